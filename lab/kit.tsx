@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { regionRepositoryProvider } from '#core/regions/regions.ts';
 import { signInAgainProvider } from '#core/session/sign-out.ts';
 import { forgetCursors } from '#runtime/forget-cursors.ts';
-import { connectBackButton, NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
+import { connectBackButton, NavigationView, routeStackProvider } from '#runtime/navigation/index.ts';
 import { Container, override, ProviderScope } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { CorvaneToastOverlay } from '#shared/ui/toast/corvane-toast-overlay.tsx';
@@ -78,7 +78,7 @@ const container = new Container([
   override(signInAgainProvider, async () => CorvaneToast.info('已退出登录')),
 ]);
 forgetCursors();
-connectBackButton(container.notifier(navigatorProvider));
+connectBackButton(container.notifier(routeStackProvider));
 
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>

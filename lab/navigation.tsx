@@ -5,7 +5,7 @@ import {
   connectBackButton,
   lazyPage,
   NavigationView,
-  navigatorProvider,
+  routeStackProvider,
   useBackGuard,
   useIsTop,
   useNavigator,
@@ -78,7 +78,6 @@ function Home() {
 }
 
 function Detail() {
-  const navigator = useNavigator();
   const providers = useProviders();
   const route = useRoute<string>();
   const [locked, setLocked] = useState(false);
@@ -90,14 +89,20 @@ function Detail() {
         不许返回
       </label>
       <input aria-label="备注" placeholder="备注" />
-      <button type="button" aria-label="返回" onClick={() => void navigator.back()}>
+      <button type="button" aria-label="返回" onClick={() => void route.back()}>
         ‹
       </button>
       <Action label="带结果返回" onTap={() => route.close('详情的结果')} />
-      <Action label="再开一页" onTap={() => navigator.push(<Detail />, { name: 'detail' })} />
-      <Action label="换成另一页" onTap={() => navigator.replace(route, <Detail />, { name: 'detail' })} />
+      <Action label="再开一页" onTap={() => route.push(<Detail />, { name: 'detail' })} />
+      <Action
+        label="换成另一页"
+        onTap={() => {
+          void route.push(<Detail />, { name: 'detail' });
+          route.close();
+        }}
+      />
       <Action label="更换首页" onTap={() => providers.notifier(rootProvider).change()} />
-      <Action label="回到首页" onTap={() => navigator.popToFirst()} />
+      <Action label="回到首页" onTap={() => providers.notifier(routeStackProvider).popToFirst()} />
     </Screen>
   );
 }
@@ -145,7 +150,7 @@ function App() {
 }
 
 const container = new Container();
-connectBackButton(container.notifier(navigatorProvider));
+connectBackButton(container.notifier(routeStackProvider));
 createRoot(document.getElementById('root') as HTMLElement).render(
   <StrictMode>
     <ProviderScope container={container}>

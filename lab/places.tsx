@@ -10,7 +10,7 @@ import { openAddresses } from '#features/address/routes.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
 import { followSurroundings } from '#platform/host/surroundings-style.ts';
-import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { type Navigator, routeStackProvider } from '#runtime/navigation/index.ts';
 import { Container, ProviderScope, useProviders, useValue } from '#runtime/providers/index.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
 
@@ -61,8 +61,8 @@ const describe = (taken: Partial<CorvaneCameraCaptureResult> | undefined) =>
 const nameOf = (picked: Awaited<ReturnType<typeof pickLocation>>) => picked?.place?.poiName;
 
 function Doors() {
-  const navigator = useProviders().notifier(navigatorProvider);
-  const isFirst = useValue(navigatorProvider, (layers) => layers.length === 1);
+  const navigator = useProviders().notifier(routeStackProvider);
+  const isFirst = useValue(routeStackProvider, (layers) => layers.length === 1);
   const place = useValue(homeServiceLocationProvider, (location) => location?.label);
   const [outcome, setOutcome] = useState<unknown>();
   if (!isFirst) return null;

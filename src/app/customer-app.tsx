@@ -7,10 +7,10 @@ import { fetchAhead } from '#runtime/fetch-ahead.ts';
 import {
   connectBackButton,
   NavigationView,
-  navigatorProvider,
   PageLoadError,
   type RouteFallbacks,
   RouteFallbacksContext,
+  routeStackProvider,
 } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { AnnouncementsOverlay } from '#shared/ui/announcements/announcements-overlay.tsx';
@@ -46,10 +46,10 @@ const overlay = (
 /** The root of the real application. */
 export function CustomerApp() {
   const providers = useProviders();
-  const navigator = providers.notifier(navigatorProvider);
+  const routes = providers.notifier(routeStackProvider);
   const lifecycle = providers.notifier(customerAppLifecycleProvider);
   const firstScreen = useValue(firstScreenProvider);
-  useEffect(() => connectBackButton(navigator), [navigator]);
+  useEffect(() => connectBackButton(routes), [routes]);
   useListen(authProvider, ({ logoutError }, previous) => {
     if (logoutError && logoutError !== previous?.logoutError) CorvaneToast.error(logoutError.message);
   });

@@ -11,7 +11,7 @@ import {
 } from '#features/push/providers.ts';
 import { host } from '#platform/host/index.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { type Binding, fillWith, override, overrideWith } from '#runtime/providers/index.ts';
 import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';
 import { withPermissionPurposeNotice } from '#shared/ui/permissions/with-permission-purpose-notice.tsx';
@@ -49,7 +49,7 @@ export function pushBindings(
     }),
     override(pushNotificationEventsProvider, (listener) => received.listen(listener)),
     overrideWith(permissionDialogsProvider, (ref) => {
-      const navigator = ref.notifier(navigatorProvider);
+      const navigator = ref.notifier(routeStackProvider).byItself;
       return {
         explain: ({ displayName, purpose }) => showPermissionExplanation(navigator, displayName, purpose),
         showPurposeDuring: ({ displayName, purpose }, request) =>

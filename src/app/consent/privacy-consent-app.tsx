@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import {
   connectBackButton,
   NavigationView,
-  navigatorProvider,
+  routeStackProvider,
   useBackGuard,
 } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -18,18 +18,18 @@ export function PrivacyConsentApp() {
 }
 
 function ConsentScreen() {
-  const navigator = useProviders().notifier(navigatorProvider);
+  const routes = useProviders().notifier(routeStackProvider);
   const asking = useValue(privacyConsentProvider, (state) => !state.restoring);
-  useEffect(() => connectBackButton(navigator), [navigator]);
+  useEffect(() => connectBackButton(routes), [routes]);
   useEffect(() => {
-    if (!asking || navigator.routes.length > 1) return;
-    void navigator.push(<PrivacyConsentDialog />, {
+    if (!asking || routes.routes.length > 1) return;
+    void routes.push(<PrivacyConsentDialog />, {
       kind: 'dialog',
       name: 'privacyConsent',
       label: '隐私政策提示',
       dismissible: false,
     });
-  }, [asking, navigator]);
+  }, [asking, routes]);
   return <NavigationView root={<ConsentBackground />} overlay={<CorvaneToastOverlay />} />;
 }
 

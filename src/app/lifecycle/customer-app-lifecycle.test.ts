@@ -13,7 +13,7 @@ import {
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
 import { nextFrame } from '#runtime/frames.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import {
   AsyncNotifier,
   AsyncValue,
@@ -126,7 +126,7 @@ test('a device that cannot be described does not keep the account from its pushe
 });
 
 test('a sign-out closes all pages, once the one that it came from has shown its notice', async () => {
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   signIn('first');
   container.notifier(customerShellTabProvider).select('profile');
   void navigator.push('settings');
@@ -194,7 +194,7 @@ test('what was loaded while the session was being restored is kept, what was loa
 });
 
 test('whoever was signed out elsewhere is told, once their own step is over', async () => {
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   const auth = container.notifier(authProvider);
   signIn('first');
   await nextFrame();

@@ -7,7 +7,7 @@ import { workerOnboardingChangesProvider, workerProfileProvider } from '#feature
 import { PushNotificationNavigator, pushRegistrationLifecycleProvider } from '#features/push/providers.ts';
 import { nextFrame } from '#runtime/frames.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { Notifier, notifier, type Provider } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { firstScreenProvider } from '../startup/first-screen.ts';
@@ -24,7 +24,7 @@ import { VersionPrompts } from './version-prompts.ts';
 export class CustomerAppLifecycle extends Notifier<boolean> {
   readonly #versions = new VersionPrompts({
     check: () => this.ref.read(appVersionLifecycleProvider).check(),
-    show: (found) => showAppVersionUpdateDialog(this.#navigator, found),
+    show: (found) => showAppVersionUpdateDialog(this.#routes.byItself, found),
   });
 
   readonly #openings = new PushOpenings({
@@ -32,7 +32,7 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     open: (opening) => {
       const session = this.#session;
       const isWanted = () => session === this.#session && !this.#versions.isBlocking;
-      return PushNotificationNavigator.open(this.ref, this.#navigator, opening, isWanted);
+      return PushNotificationNavigator.open(this.ref, this.#routes, opening, isWanted);
     },
   });
 
@@ -108,9 +108,9 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     const previousData = this.ref.unkept();
     await nextFrame();
     if (this.#session) return;
-    this.#navigator.popToFirst();
+    this.#routes.popToFirst();
     this.ref.notifier(customerShellTabProvider).select('home');
-    await this.#navigator.cleared();
+    await this.#routes.cleared();
     if (this.#session) return;
     this.#reset(previousData);
     this.#dataOwner = undefined;
@@ -148,8 +148,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     return this.ref.read(authProvider).session;
   }
 
-  get #navigator() {
-    return this.ref.notifier(navigatorProvider);
+  get #routes() {
+    return this.ref.notifier(routeStackProvider);
   }
 }
 

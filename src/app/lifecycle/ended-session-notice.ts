@@ -1,5 +1,5 @@
 import { authProvider } from '#features/auth/providers.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { Notifier, notifier, provider, type Ref } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 
@@ -40,7 +40,7 @@ export const endedSessionNoticeProvider = provider('endedSessionNotice', (ref) =
 async function offerSignIn(ref: Ref) {
   const auth = ref.notifier(authProvider);
   const wantsToSignIn = await showCorvaneConfirmDialog(
-    ref.notifier(navigatorProvider),
+    ref.notifier(routeStackProvider).byItself,
     '重新登录',
     '登录已失效',
     { message: '请重新登录后继续操作', cancelLabel: '稍后再说' },

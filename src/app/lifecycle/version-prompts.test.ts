@@ -20,16 +20,15 @@ test('a recommended version is offered once, the next one again, and one that co
   expect(show).toHaveBeenCalledTimes(3);
 });
 
-test('a required version is asked for again when something else closes its prompt', async () => {
-  const check = vi.fn(async () => found('required', 120));
-  const closings = [pendingAnswer<void>(), pendingAnswer<void>()];
-  let shown = 0;
-  const prompts = new VersionPrompts({ check, show: () => closings[shown++]?.promise ?? Promise.resolve() });
+test('while a required version is asked for, nothing else opens, also if it was only recommended before', async () => {
+  const check = vi.fn(async () => found('recommended', 120));
+  const show = vi.fn(async () => {});
+  const prompts = new VersionPrompts({ check, show });
+  await prompts.check();
+  check.mockResolvedValue(found('required', 120));
+  show.mockReturnValue(pendingAnswer<void>().promise);
   void prompts.check();
   void prompts.check();
-  await vi.waitFor(() => expect(shown).toBe(1));
-  closings[0]?.resolve();
-  await vi.waitFor(() => expect(shown).toBe(2));
-  expect(prompts.isBlocking).toBe(true);
-  expect(check).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(prompts.isBlocking).toBe(true));
+  expect([check, show].map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
 });

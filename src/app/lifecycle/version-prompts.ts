@@ -7,7 +7,7 @@ interface Parts {
   readonly show: (found: AppVersionCheckModel) => Promise<void>;
 }
 
-/** Asks the person to update: once for each version that is recommended, again and again for a required one. */
+/** Asks the person to update: once for each version that is recommended. Nobody can close the prompt of a required one. */
 export class VersionPrompts {
   readonly #parts: Parts;
   readonly #checking = new SingleFlight<void>();
@@ -18,7 +18,7 @@ export class VersionPrompts {
     this.#parts = parts;
   }
 
-  /** A required update is being asked for, and no page may open above that. */
+  /** A required update is being asked for, so nothing else opens. */
   get isBlocking() {
     return this.#blocking;
   }
@@ -27,21 +27,16 @@ export class VersionPrompts {
     return this.#checking.run(async () => {
       const found = await this.#parts.check();
       if (!found?.latest || found.updateType === 'none') return;
-      if (found.updateType === 'required') return this.#insist(found);
       const version = `${found.platform}:${found.latest.buildNumber}`;
-      if (version === this.#lastRecommended) return;
-      await this.#parts.show(found);
+      const isRequired = found.updateType === 'required';
+      if (!isRequired && version === this.#lastRecommended) return;
+      this.#blocking = isRequired;
+      try {
+        await this.#parts.show(found);
+      } finally {
+        this.#blocking = false;
+      }
       this.#lastRecommended = version;
     });
-  }
-
-  /** The person can't close this prompt, but a sign-out closes everything that lies above the first page. */
-  async #insist(found: AppVersionCheckModel): Promise<never> {
-    this.#blocking = true;
-    try {
-      while (true) await this.#parts.show(found);
-    } finally {
-      this.#blocking = false;
-    }
   }
 }

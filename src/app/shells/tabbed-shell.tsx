@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react';
 import type { ClientFeature } from '#api/client-feature-settings-models.ts';
 import { clientFeatureEnabledProvider } from '#features/client-features/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
+import { InnerRoute } from '#runtime/navigation/index.ts';
 import { type PlainProvider, type Ref, type Slot, useProviders, useValue } from '#runtime/providers/index.ts';
 import type { ShellRefreshes } from '#shared/application/feature-slots.ts';
 import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
@@ -55,7 +56,9 @@ export function TabbedShell<Id extends string>({ tabs, selected, onSelected }: T
       {shown && <CorvaneUnseenTitle key={shown.id}>{shown.label}</CorvaneUnseenTitle>}
       {tabs.map(({ id, page }, index) => (
         <div key={id} className={styles.page} inert={index !== shownIndex}>
-          <TabContent isInView={index === shownIndex}>{page}</TabContent>
+          <InnerRoute isInView={index === shownIndex}>
+            <TabContent isInView={index === shownIndex}>{page}</TabContent>
+          </InnerRoute>
         </div>
       ))}
       <CorvaneBottomNavigationBar

@@ -7,7 +7,7 @@ import { openWorkerOrders, workerOrdersPage } from '#features/order-pages/routes
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerOrderAttentionCountProvider } from '#features/workbench/providers.ts';
 import { workerHomePage } from '#features/workbench/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { InnerRoute, useNavigator } from '#runtime/navigation/index.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { type WorkerTab, workerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -44,7 +44,8 @@ const workerTabsProvider = provider('workerTabs', (ref) => shownTabs(ref, tabs))
 /** The first screen of a signed-in technician: the workspace, or the application until it is approved. */
 export const WorkerShell = () =>
   useValue(workerProfileProvider).match({
-    value: ({ canEnterWorkbench }) => (canEnterWorkbench ? <WorkerWorkspace /> : workerApplicationPage()),
+    value: ({ canEnterWorkbench }) =>
+      canEnterWorkbench ? <WorkerWorkspace /> : <InnerRoute>{workerApplicationPage()}</InnerRoute>,
     error: (error) => <WorkerStartupFailure error={error} />,
     loading: () => <WorkerStartupLoading />,
   });

@@ -7,7 +7,7 @@ import {
 import { visibleConversationObserverProvider } from '#core/alerts/visible-conversation-observer.ts';
 import { workerOrderAlertProvider } from '#core/alerts/worker-order-alert.ts';
 import { HostError, HostMethodMissing, host } from '#platform/host/index.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { Container } from '#runtime/providers/index.ts';
 
 let received: unknown[];
@@ -32,7 +32,7 @@ const failures = [new HostError('FAILED', 'no room'), new HostMethodMissing('apn
 
 test('the host knows the chat that lies on top, and nothing while another page covers it', async () => {
   const observer = container.read(visibleConversationObserverProvider);
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   void navigator.push(null);
   const chat = navigator.top;
   observer.registerChatRoute(chat, 'c1');
@@ -46,7 +46,7 @@ test('the host knows the chat that lies on top, and nothing while another page c
 
 test('what a page tells itself stays true until another page covers it', async () => {
   container.read(visibleConversationObserverProvider);
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   void navigator.push(null);
   await container.read(visibleConversationTrackerProvider).setCurrent('support');
   navigator.markEntered(navigator.top);

@@ -1,4 +1,4 @@
-import { type Navigator, navigatorProvider, type Route, topRoute } from '#runtime/navigation/index.ts';
+import { type Route, type RouteStack, routeStackProvider, topRoute } from '#runtime/navigation/index.ts';
 import { provider } from '#runtime/providers/index.ts';
 import {
   type VisibleConversationTracker,
@@ -7,17 +7,17 @@ import {
 
 /** Knows which chat is the top page. A chat page registers its route while it is open. */
 export class VisibleConversationObserver {
-  readonly #navigator: Navigator;
+  readonly #routes: RouteStack;
   readonly #tracker: VisibleConversationTracker;
   readonly #chats = new Map<Route, string>();
 
-  constructor(navigator: Navigator, tracker: VisibleConversationTracker) {
-    this.#navigator = navigator;
+  constructor(routes: RouteStack, tracker: VisibleConversationTracker) {
+    this.#routes = routes;
     this.#tracker = tracker;
   }
 
   get visibleConversationId(): string | undefined {
-    return this.#chats.get(this.#navigator.top);
+    return this.#chats.get(this.#routes.top);
   }
 
   registerChatRoute(route: Route, conversationId: string) {
@@ -39,11 +39,11 @@ export const visibleConversationObserverProvider = provider(
   'visibleConversationObserver',
   (ref) => {
     const observer = new VisibleConversationObserver(
-      ref.notifier(navigatorProvider),
+      ref.notifier(routeStackProvider),
       ref.read(visibleConversationTrackerProvider),
     );
     // What a page sets on the tracker itself counts for as long as that page is the top one.
-    ref.listen(navigatorProvider, (layers, previous) => {
+    ref.listen(routeStackProvider, (layers, previous) => {
       if (previous && topRoute(layers) !== topRoute(previous)) observer.sync();
     });
     return observer;

@@ -42,6 +42,6 @@ const createPage = lazyPage(() =>
   import('./presentation/create-post-page.tsx').then((module) => module.CreatePostPage),
 );
 
-/** Lets a technician write about pictures that are picked already; returns true once that is sent. */
+/** Lets a technician write about pictures that are picked already. */
 export const openCreatePostPage = (navigator: Navigator, pictures: readonly PickedMedia[]) =>
-  navigator.push<boolean>(createPage({ pictures }), { name: 'createPost' });
+  navigator.push(createPage({ pictures }), { name: 'createPost' });

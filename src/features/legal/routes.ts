@@ -23,7 +23,5 @@ const legalDocumentsPage = lazyPage(() =>
 );
 
 /** Opens the list of the agreements. */
-export function openLegalDocuments(navigator: Navigator, providers: Providers) {
-  const onOpen = (type: LegalDocumentType) => void openLegalDocument(navigator, providers, type);
-  return navigator.push(legalDocumentsPage({ onOpen }), { name: 'legalDocuments' });
-}
+export const openLegalDocuments = (navigator: Navigator) =>
+  navigator.push(legalDocumentsPage(), { name: 'legalDocuments' });

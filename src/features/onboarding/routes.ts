@@ -1,4 +1,4 @@
-import { lazyPage, type Navigator, type Route } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
 /** Where whoever wants to work as a technician stands, and what comes next. */
 export const workerApplicationPage = lazyPage(() =>
@@ -16,19 +16,14 @@ export const openBasicInfo = (navigator: Navigator) =>
 const certificationPage = lazyPage(() =>
   import('./presentation/worker-certification-page.tsx').then((module) => module.WorkerCertificationPage),
 );
-const certification = { name: 'workerCertification' };
-export const openCertification = (navigator: Navigator) => navigator.push(certificationPage(), certification);
-/** In the place of the form before it: the way back leads to the checklist. */
-export const goOnToCertification = (navigator: Navigator, form: Route) =>
-  navigator.replace(form, certificationPage(), certification);
+export const openCertification = (navigator: Navigator) =>
+  navigator.push(certificationPage(), { name: 'workerCertification' });
 
 const receivingFormPage = lazyPage(() =>
   import('./presentation/worker-receiving-form-page.tsx').then((module) => module.WorkerReceivingFormPage),
 );
-const receivingForm = { name: 'workerReceivingForm' };
-export const openReceivingForm = (navigator: Navigator) => navigator.push(receivingFormPage(), receivingForm);
-export const goOnToReceivingForm = (navigator: Navigator, papers: Route) =>
-  navigator.replace(papers, receivingFormPage(), receivingForm);
+export const openReceivingForm = (navigator: Navigator) =>
+  navigator.push(receivingFormPage(), { name: 'workerReceivingForm' });
 
 const merchantOpeningPage = lazyPage(() =>
   import('./presentation/worker-wechat-confirmation-page.tsx').then(

@@ -3,6 +3,6 @@
 export { CustomerWorkerLiveLocationMap } from './presentation/customer/customer-worker-live-location-map.tsx';
 export { buildOrderCardStatusTimer } from './presentation/order-status-timers.tsx';
 export {
-  confirmWorkerOrderDecision,
+  useWorkerOrderDecision,
   type WorkerOrderDecision,
-} from './presentation/worker/confirm-worker-order-decision.ts';
+} from './presentation/worker/use-worker-order-decision.ts';

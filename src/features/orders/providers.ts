@@ -45,6 +45,7 @@ export {
   acceptOrder,
   ordersOf,
   rejectOrder,
+  stepElsewhere,
   workerOrderChanges,
 } from './application/worker/worker-order-changes.ts';
 export {

@@ -1,17 +1,9 @@
 export { connectBackButton } from './back-button.ts';
+export { InnerRoute } from './inner-route.tsx';
 export { topRoute } from './layers.ts';
 export { lazyPage, PageLoadError } from './lazy-page.tsx';
 export { NavigationView } from './navigation-view.tsx';
-export { type Navigator, navigatorProvider } from './navigator.ts';
-export type { Route } from './route.ts';
+export type { Navigator, Route } from './route.ts';
 export { RouteBoundary, type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
-export {
-  IsTopContext,
-  StillHereContext,
-  useBackGuard,
-  useIsTop,
-  useLeave,
-  useNavigator,
-  useRoute,
-  useStillHere,
-} from './route-context.ts';
+export { IsTopContext, useBackGuard, useIsTop, useNavigator, useRoute } from './route-context.ts';
+export { type RouteStack, routeStackProvider } from './route-stack.ts';

@@ -17,7 +17,7 @@ export function isOnStack(layer: Layer): boolean {
   return layer.phase === 'entering' || layer.phase === 'shown';
 }
 
-/** The route that the person deals with. */
+/** The route that can be touched, read aloud and gone back from. */
 export function topRoute(layers: Layers): Route {
   const top = layers.filter(isOnStack).at(-1);
   if (!top) throw new Error('The first route never leaves the stack');
@@ -38,8 +38,11 @@ export function isBeneathPage(layers: Layers, layer: Layer): boolean {
   return pagesAbove(layers, layer).some(isOnStack);
 }
 
+/** What the app opens by itself stays above all that people open. */
 export function withOpened(layers: Layers, route: Route, element: ReactNode): Layers {
-  return [...layers, { route, element, phase: 'entering' }];
+  const opened: Layers = [...layers, { route, element, phase: 'entering' }];
+  const isByItself = (layer: Layer) => layer.route.options.byItself === true;
+  return [...opened.filter((layer) => !isByItself(layer)), ...opened.filter(isByItself)];
 }
 
 export function withEntered(layers: Layers, route: Route): Layers {

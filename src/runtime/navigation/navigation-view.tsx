@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { useValue } from '#runtime/providers/index.ts';
 import styles from './navigation-view.module.css';
-import { navigatorProvider } from './navigator.ts';
 import { RouteLayer } from './route-layer.tsx';
+import { routeStackProvider } from './route-stack.ts';
 
 interface NavigationViewProps {
   /**
@@ -16,7 +16,7 @@ interface NavigationViewProps {
 
 /** Draws the whole stack of routes. */
 export function NavigationView({ root, overlay }: NavigationViewProps) {
-  const layers = useValue(navigatorProvider);
+  const layers = useValue(routeStackProvider);
   return (
     <div className={styles.stack}>
       {layers.map((layer, index) => (

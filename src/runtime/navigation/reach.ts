@@ -1,7 +1,8 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { useProviders } from '#runtime/providers/index.ts';
-import { navigatorProvider } from './navigator.ts';
+import { type Layers, topRoute } from './layers.ts';
 import type { Route } from './route.ts';
+import { routeStackProvider } from './route-stack.ts';
 
 /**
  * Keeps a route out of reach of taps, keys and screen readers while it isn't the top one. It is out of reach from the very
@@ -10,10 +11,10 @@ import type { Route } from './route.ts';
 export function useReachOnlyOnTop(route: Route, frame: RefObject<HTMLElement | null>): void {
   const providers = useProviders();
   useLayoutEffect(() => {
-    const update = () => {
-      if (frame.current) frame.current.inert = !route.isTop();
+    const update = (layers: Layers) => {
+      if (frame.current) frame.current.inert = topRoute(layers) !== route;
     };
-    return providers.listen(navigatorProvider, update, true);
+    return providers.listen(routeStackProvider, update, true);
   }, [providers, route, frame]);
 }
 
@@ -45,8 +46,8 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     let appearedAt = performance.now();
     let wasTop = true;
     // At once: on a slow phone the second tap may come before React has drawn anything.
-    const stopFollowing = providers.listen(navigatorProvider, () => {
-      const isTop = route.isTop();
+    const stopFollowing = providers.listen(routeStackProvider, (layers) => {
+      const isTop = topRoute(layers) === route;
       if (isTop && !wasTop) appearedAt = performance.now();
       wasTop = isTop;
     });

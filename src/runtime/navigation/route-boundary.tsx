@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, Suspense, use } from 'react';
 import { FailureBoundary } from '../failure-boundary.tsx';
-import { useNavigator, useRoute } from './route-context.ts';
+import { useRoute } from './route-context.ts';
 
 export interface RouteFallbacks {
   /** Shown while a route's content loads. */
@@ -25,7 +25,6 @@ export function RouteBoundary({ children }: { children: ReactNode }) {
 }
 
 function LoadFailure({ retry }: { retry: () => void }) {
-  const navigator = useNavigator();
   const route = useRoute();
   return (
     <div
@@ -36,7 +35,7 @@ function LoadFailure({ retry }: { retry: () => void }) {
       <button type="button" onClick={retry}>
         重试
       </button>
-      {route !== navigator.first && (
+      {!route.isFirst() && (
         <button type="button" onClick={() => route.close()}>
           返回
         </button>

@@ -1,12 +1,13 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
-import { ListenerActivity } from '#runtime/providers/index.ts';
+import { ListenerActivity, useProviders } from '#runtime/providers/index.ts';
 import { useFocusOnTop } from './focus.ts';
 import { isBeneathPage, isCovered, type Layer, type Layers, topRoute } from './layers.ts';
 import styles from './navigation-view.module.css';
 import { useIgnoreDoubleTap, useReachOnlyOnTop } from './reach.ts';
 import type { Route } from './route.ts';
 import { RouteBoundary } from './route-boundary.tsx';
-import { IsTopContext, RouteContext, useNavigator } from './route-context.ts';
+import { IsTopContext, RouteContext } from './route-context.ts';
+import { routeStackProvider } from './route-stack.ts';
 
 /** Where a layer is, or moves to. The style sheet knows what that means for each kind of route. */
 type Pose = 'away' | 'resting' | 'beneath';
@@ -24,7 +25,7 @@ interface RouteLayerProps {
 
 /** Draws one route: its barrier if it has one, its surface, and the way both come and go. */
 export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
-  const navigator = useNavigator();
+  const stack = useProviders().notifier(routeStackProvider);
   const { route, phase } = layer;
   const frame = useRef<HTMLDivElement>(null);
   const surface = useRef<HTMLDivElement>(null);
@@ -41,9 +42,9 @@ export function RouteLayer({ layers, layer, children }: RouteLayerProps) {
     // The browser has to see where the layer is now, or there is nothing to move from.
     getComputedStyle(surface.current).getPropertyValue('opacity');
     frame.current.dataset.pose = pose;
-    if (phase === 'entering') return whenStill(surface.current, () => navigator.markEntered(route));
-    if (phase === 'leaving') return whenStill(surface.current, () => navigator.markLeft(route));
-  }, [navigator, route, phase, pose]);
+    if (phase === 'entering') return whenStill(surface.current, () => stack.markEntered(route));
+    if (phase === 'leaving') return whenStill(surface.current, () => stack.markLeft(route));
+  }, [stack, route, phase, pose]);
 
   return (
     <div
@@ -80,7 +81,6 @@ function semanticsOf({ kind, options, titleId, textId }: Route) {
 }
 
 function Barrier({ route }: { route: Route }) {
-  const navigator = useNavigator();
   if (route.kind === 'page' || route.kind === 'overlay') return null;
   const { dismissible = true, barrierColor } = route.options;
   const style = barrierColor ? { background: barrierColor } : undefined;
@@ -92,7 +92,7 @@ function Barrier({ route }: { route: Route }) {
       style={style}
       aria-label="关闭"
       tabIndex={-1}
-      onClick={() => void navigator.back()}
+      onClick={() => void route.back()}
     />
   );
 }

@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react';
+
 /**
  * A `page` fills the screen and hides what lies beneath it. An `overlay` is a page that can be seen through.
  * A `dialog` floats in the middle, a `sheet` stands on the bottom edge, a `menu` places itself; each lies on a
@@ -21,24 +23,35 @@ export interface RouteOptions {
   dismissible?: boolean;
   /** The barrier's colour where the usual one doesn't fit. */
   barrierColor?: string;
+  /** The app opens it by itself: see `RouteStack`. */
+  byItself?: boolean;
+}
+
+/** What opens pages: the page on which somebody has asked for another one, or the whole stack for what belongs to no page. */
+export interface Navigator {
+  /** Puts `element` on top. Resolves to what the route was closed with, `undefined` if nothing was chosen. */
+  push<R = void>(element: ReactNode, options?: RouteOptions): Promise<R | undefined>;
 }
 
 /** Answers whether the person may leave now; it may ask them first. */
 export type Guard = () => boolean | Promise<boolean>;
 
 /** What a route needs of the stack that it lies on. */
-export interface RouteOwner {
+export interface RouteOwner extends Navigator {
   /** Answers whether the route was on the stack and could go. */
   remove(route: Route): boolean;
+  /** Goes back from this very route, if its guards agree. */
+  back(route: Route): Promise<void>;
   isOpen(route: Route): boolean;
   isTop(route: Route): boolean;
+  isFirst(route: Route): boolean;
 }
 
 /**
- * One entry of the stack, the same object for as long as it lives. Handlers keep it and ask it: its answers are
- * true at the moment of the question, not at the last render.
+ * One entry of the stack, the same object for as long as it lives. Its answers are true at the moment of the question, not at
+ * the last render.
  */
-export class Route<R = unknown> {
+export class Route<R = unknown> implements Navigator {
   readonly id: string;
   readonly options: RouteOptions;
   /** Settles the moment the route leaves the stack, however it leaves. */
@@ -82,11 +95,31 @@ export class Route<R = unknown> {
     return `${this.id}-text`;
   }
 
-  /** Closes this very route, wherever it lies, without asking its guards. A closed route stays closed. */
-  close(result?: R): void {
-    if (!this.#owner.remove(this as Route)) return;
+  /**
+   * Puts `element` above this page while the person is there. Once they have gone on or back, nothing opens, as if they had
+   * chosen nothing; and what they choose comes to nothing if this page has closed meanwhile.
+   */
+  async push<Result = void>(element: ReactNode, options?: RouteOptions): Promise<Result | undefined> {
+    if (!this.isTop()) return undefined;
+    const result = await this.#owner.push<Result>(element, options);
+    return this.isOpen() ? result : undefined;
+  }
+
+  /** Goes back from this very route, if it lies on top and its guards agree. Answers whether it is gone. */
+  async back(): Promise<boolean> {
+    await this.#owner.back(this as Route);
+    return !this.isOpen();
+  }
+
+  /**
+   * Closes this very route, wherever it lies, without asking its guards. Answers whether it was still open: whoever had left
+   * before needs no word of success.
+   */
+  close(result?: R): boolean {
+    if (!this.#owner.remove(this as Route)) return false;
     this.#settleResult(result);
     this.#settleEntered();
+    return true;
   }
 
   /** Whether the route is still on the stack; a closed one is drawn for as long as it slides out. */
@@ -94,8 +127,14 @@ export class Route<R = unknown> {
     return this.#owner.isOpen(this as Route);
   }
 
+  /** Whether the person is there. What the app has opened by itself doesn't lead them away. */
   isTop(): boolean {
     return this.#owner.isTop(this as Route);
+  }
+
+  /** Whether nothing lies beneath it, so that no way leads back. */
+  isFirst(): boolean {
+    return this.#owner.isFirst(this as Route);
   }
 
   /** Asks `guard` before the person goes back from here. Returns the function that takes the guard away. */

@@ -43,3 +43,14 @@ export class OvertakenRun extends Error {
     this.result = result;
   }
 }
+
+const elsewhere = new WeakMap<object, string | false>();
+
+/** The error of a command, with what people read of it who are on another page by then; false if nobody relies on it. */
+export function toldElsewhere(error: unknown, words: string | false): unknown {
+  elsewhere.set(Object(error), words);
+  return error;
+}
+
+/** Undefined for a failure that comes from no command. */
+export const wordsElsewhere = (error: unknown) => elsewhere.get(Object(error));

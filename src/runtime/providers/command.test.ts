@@ -11,6 +11,7 @@ import {
   override,
   overrideWith,
   UnclearOutcome,
+  wordsElsewhere,
 } from './index.ts';
 
 const failure = (message: string, effect?: Effect) => Object.assign(new Error(message), { effect });
@@ -44,6 +45,7 @@ const take = command('take', {
   send: async (_, id: string, requestId) => backend.take(id, requestId),
   by: (id) => id,
   find: async (_, id) => backend.look(id),
+  tellsElsewhere: (id) => `coupon ${id} may not be taken`,
   renew: (_, id, result) => renewed(id, result),
   pending: (count) => count + 1,
   lasting: 'forADay',
@@ -97,7 +99,8 @@ test('what isn’t there may still arrive: a new try carries the same id, and a 
 
 test('a refusal is told as it is, and forgotten: the next try is a new one', async () => {
   backend.answers = ['refused'];
-  await expect(take(app, 'a')).rejects.toThrow('not for you');
+  const refusal = await take(app, 'a').catch((error) => error);
+  expect([refusal.message, wordsElsewhere(refusal)]).toEqual(['not for you', 'coupon a may not be taken']);
   // What is shown was not as it seemed.
   expect(renewed).toHaveBeenCalledExactlyOnceWith('a', undefined);
   await take(app, 'a');
@@ -120,6 +123,7 @@ describe('somebody corrects what they sent while nobody knows whether it has arr
       if (!backend.isReachable) throw noAnswer();
       return rating !== undefined;
     },
+    tellsElsewhere: false,
     renew: renewed,
     overtaken: 'The earlier rating counts',
   });
@@ -180,6 +184,7 @@ test('a thing of its own is no version of another, however alike they are', asyn
       if (!backend.isReachable) throw noAnswer();
       return done.includes(name);
     },
+    tellsElsewhere: false,
   });
   backend.isReachable = false;
   await expect(step(app, { visit: 'a', name: 'depart' })).rejects.toThrow(UnclearOutcome);
@@ -198,7 +203,11 @@ test('a browser sends a request again by itself when its connection breaks: what
 
 test('what may be sent twice is sent again, and a refusal of that is the answer', async () => {
   const send = vi.fn<() => Promise<string>>();
-  const follow = command('follow', { send: (_, _id: string) => send(), find: 'again' });
+  const follow = command('follow', {
+    send: (_, _id: string) => send(),
+    find: 'again',
+    tellsElsewhere: false,
+  });
   send.mockRejectedValueOnce(noAnswer()).mockResolvedValueOnce('followed');
   expect(await follow(app, 'a')).toBe('followed');
   send.mockRejectedValueOnce(noAnswer()).mockRejectedValueOnce(failure('blocked', 'refused'));
@@ -212,7 +221,13 @@ test('what may be sent twice is sent again, and a refusal of that is the answer'
 
 test('one change of a thing at a time, which shows at once; others don’t wait for it', async () => {
   const answer = pendingAnswer<void>();
-  const other = command('other', { lane: coupons, send: () => answer.promise, by: () => 'a', find: 'again' });
+  const other = command('other', {
+    lane: coupons,
+    send: () => answer.promise,
+    by: () => 'a',
+    find: 'again',
+    tellsElsewhere: false,
+  });
   const running = other(app, undefined);
   await expect(take(app, 'a')).rejects.toThrow(DroppedRun);
   expect(app.read(coupons('a'))?.command).toBe(other);
@@ -228,7 +243,12 @@ test('nobody waits for long because what shows it hangs; only what is shown as p
   vi.useFakeTimers();
   const list = pendingAnswer<void>();
   renewed.mockReturnValueOnce(list.promise).mockReturnValueOnce(list.promise);
-  const step = command('step', { send: async () => {}, find: 'again', renew: renewed });
+  const step = command('step', {
+    send: async () => {},
+    find: 'again',
+    tellsElsewhere: false,
+    renew: renewed,
+  });
   const stepping = step(app, undefined);
   await vi.advanceTimersByTimeAsync(3_000);
   await stepping;
@@ -245,7 +265,12 @@ test('nobody waits for long because what shows it hangs; only what is shown as p
 
 test('what runs when its account has gone is dropped, and doesn’t block the next account', async () => {
   const answer = pendingAnswer<string>();
-  const slow = command('slow', { send: () => answer.promise, find: 'again', renew: renewed });
+  const slow = command('slow', {
+    send: () => answer.promise,
+    find: 'again',
+    tellsElsewhere: false,
+    renew: renewed,
+  });
   const running = slow(app, undefined);
   for (const provider of app.unkept()) app.reset(provider);
   expect(app.read(slow.lane())).toBeUndefined();
@@ -275,6 +300,7 @@ test('a storage that doesn’t answer holds nothing up for long, but no money le
   const pay = command('pay', {
     send,
     find: 'again',
+    tellsElsewhere: false,
     lasting: 'untilKnown',
   });
   const taking = take(app, 'a');
@@ -311,6 +337,7 @@ test.each(['{"half', '{}', '[null]', '[{"command":"pay","wish":"5"}]'])(
     const pay = command('pay', {
       send: async (_: unknown, cents: number, requestId: string) => `${cents} by ${requestId.length}`,
       find: 'again',
+      tellsElsewhere: false,
       lasting: 'untilKnown',
     });
     expect(await pay(start(), 5)).toBe('5 by 36');

@@ -1,3 +1,4 @@
+import { toldElsewhere } from './command-outcome.ts';
 import { CommandRuns } from './command-runs.ts';
 import type { Lasting } from './journal.ts';
 import { type Lane, lane } from './lane.ts';
@@ -21,6 +22,12 @@ export interface CommandParts<Input, Result, Shown> {
   readonly find:
     | 'again'
     | ((ref: Ref, input: NoInfer<Input>, since: Date) => Promise<NoInfer<Found<Result>>>);
+  /**
+   * What people read of its failure who have left the page, or have gone on to another one, such as a notification's: they
+   * would rely on what wasn't done. They don't see any more what it is about, so the words have to say it. `false` if nobody
+   * relies on it.
+   */
+  readonly tellsElsewhere: string | false | ((input: NoInfer<Input>) => string);
   /**
    * Invalidates, or brings up to date, what shows it. After a success the run waits for it, up to 3 s, and `done` is the
    * result, or true if there is none. After a refusal, or when nobody knows, `done` is missing.
@@ -81,6 +88,7 @@ export type AnyCommand = (providers: Providers, input: never) => Promise<unknown
  *   send: (ref, id: string) => ref.read(addressRepository).remove(id),
  *   by: (id) => id,
  *   find: async (ref, id) => !(await ref.read(addressRepository).list()).some((address) => address.id === id),
+ *   tellsElsewhere: '地址可能未删除，请返回查看',
  *   renew: (ref) => ref.refresh(addresses),
  * })
  * await removeAddress(providers, address.id)
@@ -94,7 +102,11 @@ export function command<Input, Result, Shown = unknown>(
   const ownLane = parts.lane ?? lane<Shown>(name);
   const runs = new CommandRuns(name, parts, ownLane, () => self);
   const self: Command<Input, Result, Shown> = Object.assign(
-    (providers: Providers, input: Input) => runs.run(providers, input),
+    (providers: Providers, input: Input) =>
+      runs.run(providers, input).catch((error) => {
+        const { tellsElsewhere: words } = parts;
+        throw toldElsewhere(error, typeof words === 'function' ? words(input) : words);
+      }),
     { lane: ownLane },
   );
   return self;

@@ -25,6 +25,7 @@ export {
   LaneTaken,
   OvertakenRun,
   UnclearOutcome,
+  wordsElsewhere,
 } from './command-outcome.ts';
 export { Container } from './container.ts';
 export { family } from './family.ts';

@@ -8,7 +8,7 @@ import {
 import type { CommitmentVideoDiagnostic } from '#core/media/commitment-video-diagnostic-code.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { host } from '#platform/host/index.ts';
-import { useBackGuard, useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useBackGuard, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
@@ -106,7 +106,7 @@ function Viewfinder({ stream, isMirrored }: { stream: MediaStream; isMirrored: b
 }
 
 function CloseButton({ isDisabled }: { isDisabled: boolean }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
     <CorvaneIconButton
       icon="close"
@@ -115,7 +115,7 @@ function CloseButton({ isDisabled }: { isDisabled: boolean }) {
       color="#ffffff"
       semanticLabel="关闭"
       className={styles.close}
-      onPressed={isDisabled ? undefined : () => void navigator.back()}
+      onPressed={isDisabled ? undefined : () => void route.back()}
     />
   );
 }
@@ -183,7 +183,7 @@ interface CameraUnavailableProps {
 }
 
 function CameraUnavailable({ refused, onRetry }: CameraUnavailableProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [isOpening, setOpening] = useState(false);
   const openSettings = async () => {
     setOpening(true);
@@ -207,12 +207,7 @@ function CameraUnavailable({ refused, onRetry }: CameraUnavailableProps) {
       ) : (
         <CorvaneButton label="重新尝试" onPressed={onRetry} />
       )}
-      <CorvaneButton
-        type="text"
-        label="返回"
-        foregroundColor="#ffffff"
-        onPressed={() => void navigator.back()}
-      />
+      <CorvaneButton type="text" label="返回" foregroundColor="#ffffff" onPressed={() => void route.back()} />
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import { useEffect, useRef, useState } from 'react';
 import type { DownloadProgress } from '#api/endpoint.ts';
 import { files } from '#platform/files/index.ts';
-import { type Route, useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Route, useIsTop, useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneMediaPlaybackSymbol } from '#shared/ui/images/corvane-media-playback-button.tsx';
 import { type ImageSource, imageKey } from '#shared/ui/images/image-source.ts';
@@ -41,7 +41,6 @@ export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }:
   const navigator = useNavigator();
   const route = useRoute();
   const isTop = useIsTop();
-  const isStillHere = useStillHere();
   const own = useRef(Symbol('video'));
   const [state, setState] = useState<Opening>();
   const picture = useRef<HTMLImageElement>(null);
@@ -53,16 +52,17 @@ export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }:
     setState(undefined);
   };
   const leaveLater = useRef(leave);
-  // Whoever goes on to another page meanwhile doesn't want the video to open there.
+  // Whoever goes on to another page doesn't wait for it any more.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: something has come above, or gone
   useEffect(() => {
-    if (!isTop) leaveLater.current();
-  }, [isTop]);
+    if (!route.isTop()) leaveLater.current();
+  }, [isTop, route]);
   useEffect(() => () => leaveLater.current(), []);
 
   const open = async () => {
-    if (!route.isTop() || opening.has(route)) return;
+    if (opening.has(route)) return;
     opening.set(route, own.current);
-    const isWanted = () => opening.get(route) === own.current && isStillHere() && route.isTop();
+    const isWanted = () => opening.get(route) === own.current && route.isTop();
     setState({});
     try {
       const path = await loadPath((received, total = 0) => {

@@ -1,6 +1,9 @@
+import { errorText } from '#core/errors/error-text.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { type MapRequest, mapLink } from '#core/location/map-links.ts';
 import { host, type MapApp } from '#platform/host/index.ts';
-import type { Navigator } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
@@ -13,41 +16,42 @@ const mapLabels: readonly (readonly [MapApp, string])[] = [
   ['tencent', '腾讯地图'],
 ];
 
+const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
+
 /**
- * Shows a place, or the way there, in one of the phone's map applications. Never fails: a failure shows as a toast.
+ * Returns what shows a place, or the way there, in one of the phone's map applications.
  *
  * ```ts
- * void showCorvaneMapAppPicker(navigator, { kind: 'directions', point, name: '滨江公寓 2幢' });
+ * const showOnMap = useMapAppPicker();
+ * void showOnMap({ kind: 'directions', point, name: '滨江公寓 2幢' });
  * ```
  */
-export async function showCorvaneMapAppPicker(navigator: Navigator, request: MapRequest): Promise<void> {
-  const screen = navigator.top;
-  const showFailure = (message: string) => {
-    if (screen.isOpen()) CorvaneToast.show(message);
+export function useMapAppPicker() {
+  const navigator = useNavigator();
+  const showOnMap = async (request: MapRequest) => {
+    const installed = await host
+      .invoke('cn.kestrafe.customer/platform', 'getInstalledMaps')
+      .catch(() => undefined);
+    if (!installed) throw new StateError('读取已安装地图失败，请稍后重试');
+    const maps = mapLabels.filter(([app]) => installed.includes(app));
+    if (maps.length === 0) throw new StateError('未检测到可用的地图 App');
+    const chosen = await showCorvaneCupertinoActionSheet(
+      navigator,
+      maps.map(([value, label]) => ({ value, label })),
+      { title: titles[request.kind] },
+    );
+    if (chosen && !(await openLink(mapLink(chosen, request))))
+      throw new StateError('地图打开失败，请稍后重试');
   };
-
-  const installed = await host
-    .invoke('cn.kestrafe.customer/platform', 'getInstalledMaps')
-    .catch(() => undefined);
-  if (!installed) return showFailure('读取已安装地图失败，请稍后重试');
-  const maps = mapLabels.filter(([app]) => installed.includes(app));
-  if (maps.length === 0) return showFailure('未检测到可用的地图 App');
-  if (!screen.isOpen()) return;
-
-  const chosen = await showCorvaneCupertinoActionSheet(
-    navigator,
-    maps.map(([value, label]) => ({ value, label })),
-    { title: titles[request.kind] },
-  );
-  if (!chosen || !screen.isOpen()) return;
-  if (!(await openLink(mapLink(chosen, request)))) showFailure('地图打开失败，请稍后重试');
+  return useAction(showOnMap, showFailure).run;
 }
 
-/** Opens the dialler with this number. Never fails: a failure shows as a toast. */
-export async function callPhone(navigator: Navigator, phone: string): Promise<void> {
-  const screen = navigator.top;
-  const hasOpened = await openLink(`tel:${phone.trim()}`);
-  if (!hasOpened && screen.isOpen()) CorvaneToast.show('暂时无法打开拨号功能');
+/** Returns what opens the dialler with a number. */
+export function useDialler() {
+  const call = async (phone: string) => {
+    if (!(await openLink(`tel:${phone.trim()}`))) throw new StateError('暂时无法打开拨号功能');
+  };
+  return useAction(call, showFailure).run;
 }
 
 /** Hands a link to the system. Returns whether anybody took it. */

@@ -1,28 +1,27 @@
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import type { Navigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
-/** Offers to save a picture of a chat, and to delete its message where `onDelete` is given. */
+/**
+ * Offers to save a picture of a chat, and to delete its message where `onDelete` is given. It may also have been opened above
+ * the chat, so whoever shows it says where.
+ */
 export function useChatImageActions() {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const actions = useAction(
-    async (load: () => Promise<Blob>, onDelete?: () => Promise<unknown>) => {
+    async (navigator: Navigator, load: () => Promise<Blob>, onDelete?: () => Promise<unknown>) => {
       const chosen = await showCorvaneCupertinoActionSheet(navigator, [
         { value: 'save', label: '保存到相册' },
         ...(onDelete ? [{ value: 'delete', label: '删除消息', destructive: true }] : []),
       ]);
       if (chosen === 'delete') await onDelete?.();
       if (chosen !== 'save') return;
-      const picture = await load();
-      if (!isStillHere()) return;
-      const bytes = new Uint8Array(await picture.arrayBuffer());
+      const bytes = new Uint8Array(await (await load()).arrayBuffer());
       await providers.read(photoLibraryServiceProvider).saveImage(bytes);
       return { success: '已保存到相册' };
     },

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { durationOf } from '#core/media/video-length.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useIsTop, useNavigator } from '#runtime/navigation/index.ts';
+import { useIsTop, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneDismissibleMediaSurface } from '#shared/ui/gallery/corvane-dismissible-media-surface.tsx';
 import { useLightSystemBars } from '#shared/ui/gallery/use-light-system-bars.ts';
 import { CorvaneMediaCloseButton } from '#shared/ui/images/corvane-media-overlay-button.tsx';
@@ -14,7 +14,7 @@ import styles from './video-preview-page.module.css';
 /** Plays a video over the page that it was opened from. It closes when it is dragged down. */
 export function CorvaneVideoPreviewPage({ video: source }: { video: ImageSource }) {
   useLightSystemBars();
-  const navigator = useNavigator();
+  const route = useRoute();
   const isTop = useIsTop();
   const player = useRef<HTMLVideoElement>(null);
   const [hasFailed, setFailed] = useState(false);
@@ -61,10 +61,7 @@ export function CorvaneVideoPreviewPage({ video: source }: { video: ImageSource 
       overlay={
         <>
           <div className={styles.top}>
-            <CorvaneMediaCloseButton
-              onPressed={() => void navigator.back()}
-              testId="conversationVideoClose"
-            />
+            <CorvaneMediaCloseButton onPressed={() => void route.back()} testId="conversationVideoClose" />
           </div>
           {!hasFailed && (
             <div className={styles.controls}>

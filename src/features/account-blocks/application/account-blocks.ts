@@ -61,6 +61,7 @@ export const setAccountBlocked = command('setAccountBlocked', {
     await (isBlocked ? repository.block(accountId) : repository.unblock(accountId));
   },
   find: 'again',
+  tellsElsewhere: '黑名单可能未更新，请返回查看',
   async renew(ref, { accountId, isBlocked }, done) {
     if (done) ref.notifier(localBlockedAccountIdsProvider).mark(accountId, isBlocked);
     await Promise.all([

@@ -1,10 +1,11 @@
 import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -23,13 +24,11 @@ import { CorvaneBlockedAccountCard } from './corvane-blocked-account-card.tsx';
 /** The people whom the signed-in person has blocked, and the way off the list. */
 export function BlockedAccountsPage() {
   const providers = useProviders();
-  const isStillHere = useStillHere();
   const accounts = useValue(blockedAccountsProvider);
   const blockedIds = useValue(localBlockedAccountIdsProvider);
-  const refresh = () =>
-    providers.refresh(blockedAccountsProvider).catch((error) => {
-      if (isStillHere()) CorvaneToast.show(errorText(error, '刷新失败，请重试', requestFailures));
-    });
+  const attempt = useAttempt((error) =>
+    CorvaneToast.show(errorText(error, '刷新失败，请重试', requestFailures)),
+  );
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="黑名单" />}
@@ -55,7 +54,7 @@ export function BlockedAccountsPage() {
           )
         }
         empty={<CorvaneEmpty fullPage type="data" title="暂无拉黑账号" />}
-        onRefresh={refresh}
+        onRefresh={() => attempt(() => providers.refresh(blockedAccountsProvider))}
       />
     </CorvanePage>
   );

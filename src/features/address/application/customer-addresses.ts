@@ -59,6 +59,7 @@ export const saveAddress = command('saveAddress', {
   wish: ({ id, body }) => [id, body],
   find: async (ref, draft) =>
     (await addressesAtBackend(ref)).find((address) => isOwn(draft, address) && says(address, draft.body)),
+  tellsElsewhere: '地址可能未保存，请返回查看',
   /** It can be chosen at once, however long the list takes to load again. */
   renew(ref, _, saved) {
     const { value: known } = ref.read(customerAddressesProvider);
@@ -103,6 +104,7 @@ export const removeAddress = command('removeAddress', {
   ...changesList,
   send: (ref, id: string) => ref.read(customerAddressRepositoryProvider).remove(id),
   find: async (ref, id) => (await addressesAtBackend(ref)).every((address) => address.id !== id),
+  tellsElsewhere: '地址可能未删除，请返回查看',
   pending: (addresses, id) => addresses.filter((address) => address.id !== id),
 });
 
@@ -110,5 +112,6 @@ export const setDefaultAddress = command('setDefaultAddress', {
   ...changesList,
   send: (ref, id: string) => ref.read(customerAddressRepositoryProvider).setDefault(id),
   find: 'again',
+  tellsElsewhere: false,
   pending: (addresses, id) => addresses.map((address) => ({ ...address, isDefault: address.id === id })),
 });

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
 import { customerAddressRepositoryProvider } from '#api/endpoints.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
-import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CustomerAddressFormPage } from './customer-address-form-page.tsx';
@@ -37,7 +37,7 @@ const list = vi.fn(async () => there);
 const update = vi.fn(async (_: string, body: object) => ({ ...opened, ...body }));
 
 let root: Root;
-let navigator: Navigator;
+let navigator: RouteStack;
 
 beforeEach(async () => {
   there = [opened];
@@ -45,7 +45,7 @@ beforeEach(async () => {
     override(customerAddressRepositoryProvider, { list, update } as never),
     override(deviceLocationServiceProvider, {} as never),
   ]);
-  navigator = container.notifier(navigatorProvider);
+  navigator = container.notifier(routeStackProvider);
   root = await showPages(container);
   await act(async () => void navigator.push(<CustomerAddressesPage />));
   await act(async () => void navigator.push(<CustomerAddressFormPage address={opened} />));

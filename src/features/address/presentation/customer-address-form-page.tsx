@@ -56,49 +56,41 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
 
   const sent = useRef<readonly CustomerAddressBody[]>([]);
   const others = useRef<readonly string[]>(undefined);
-  const save = useAction(
-    async () => {
-      if (!form.validate()) return;
-      const body = place.bodyWith(details);
-      if (!body) return;
-      // Another phone may have changed it since this form was opened. Nobody waits long for a list that hangs.
-      await waitAtMost(
-        2_000,
-        providers.refresh(customerAddressesProvider).catch(() => undefined),
-      );
-      const { value: known } = providers.read(customerAddressesProvider);
-      const newest = known?.find(({ id }) => id === address?.id);
-      others.current ??= known?.map(({ id }) => id);
-      const sentBefore = sent.current;
-      sent.current = [...sentBefore, body];
-      await saveAddress(
-        providers,
-        address
-          ? { id: address.id, body: newest ? withChanges(newest, address, body, sentBefore) : body }
-          : {
-              body,
-              // Without the others it can't tell its own: an address too many is better than an old one that is lost.
-              sentBefore: others.current && sentBefore,
-              others: others.current,
-            },
-      );
-      route.close();
-    },
-    showing('地址保存失败，请稍后重试'),
-    { tellsElsewhere: '地址可能未保存，请返回查看' },
-  );
+  const save = useAction(async () => {
+    if (!form.validate()) return;
+    const body = place.bodyWith(details);
+    if (!body) return;
+    // Another phone may have changed it since this form was opened. Nobody waits long for a list that hangs.
+    await waitAtMost(
+      2_000,
+      providers.refresh(customerAddressesProvider).catch(() => undefined),
+    );
+    const { value: known } = providers.read(customerAddressesProvider);
+    const newest = known?.find(({ id }) => id === address?.id);
+    others.current ??= known?.map(({ id }) => id);
+    const sentBefore = sent.current;
+    sent.current = [...sentBefore, body];
+    await saveAddress(
+      providers,
+      address
+        ? { id: address.id, body: newest ? withChanges(newest, address, body, sentBefore) : body }
+        : {
+            body,
+            // Without the others it can't tell its own: an address too many is better than an old one that is lost.
+            sentBefore: others.current && sentBefore,
+            others: others.current,
+          },
+    );
+    route.close();
+  }, showing('地址保存失败，请稍后重试'));
 
-  const remove = useAction(
-    async (address: CustomerAddressModel) => {
-      const message = '删除后需要重新添加才能使用';
-      const options = { message, destructive: true };
-      if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
-      await removeAddress(providers, address.id);
-      route.close();
-    },
-    showing('地址删除失败，请稍后重试'),
-    { tellsElsewhere: '地址可能未删除，请返回查看' },
-  );
+  const remove = useAction(async (address: CustomerAddressModel) => {
+    const message = '删除后需要重新添加才能使用';
+    const options = { message, destructive: true };
+    if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
+    await removeAddress(providers, address.id);
+    route.close();
+  }, showing('地址删除失败，请稍后重试'));
   const isBusy = save.isBusy || remove.isBusy;
 
   const search = async () => {

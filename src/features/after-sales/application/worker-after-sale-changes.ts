@@ -15,7 +15,11 @@ interface AboutAfterSale {
   readonly afterSaleId: string;
 }
 
+/** Each of these decides about money. */
+export const answerElsewhere = { tellsElsewhere: '售后处理可能未提交，请返回售后查看' };
+
 const changesAfterSale = {
+  ...answerElsewhere,
   lane: workerAfterSaleChanges,
   by: ({ afterSaleId }: AboutAfterSale) => afterSaleId,
   /** Shows at once what the step has brought. */

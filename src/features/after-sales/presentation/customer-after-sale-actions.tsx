@@ -2,7 +2,7 @@ import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-mode
 import { errorText } from '#core/errors/error-text.ts';
 import { refundAmountCents, refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { customerOrderChanges } from '#features/orders/providers.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -16,9 +16,6 @@ import styles from './customer-after-sale-actions.module.css';
 
 const showFailure = (error: unknown) => CorvaneToast.show(errorText(error, '售后详情加载失败，请稍后重试'));
 
-/** Each of these decides about money, and some have a deadline. */
-const relied = { tellsElsewhere: '售后处理可能未提交，请返回订单查看' };
-
 interface CustomerAfterSaleActionsProps {
   item: CustomerOrderAfterSaleModel;
   detailProvider: NotifierProvider<CustomerAfterSaleDetailController>;
@@ -28,7 +25,6 @@ interface CustomerAfterSaleActionsProps {
 export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfterSaleActionsProps) {
   const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const providers = useProviders();
   const detail = () => providers.notifier(detailProvider);
 
@@ -36,41 +32,34 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
     const isSure = await (decision === 'AGREE' ? askToAgree(item) : askToReject());
     if (!isSure) return;
     const { status } = await detail().respond(item, decision);
-    if (isStillHere()) tellAnswer(decision, status);
+    // No `{ success }`: the refund itself may have failed.
+    if (route.isOpen()) tellAnswer(decision, status);
   };
-  const agreement = useAction(() => respond('AGREE'), showFailure, relied);
-  const rejection = useAction(() => respond('REJECT'), showFailure, relied);
+  const agreement = useAction(() => respond('AGREE'), showFailure);
+  const rejection = useAction(() => respond('REJECT'), showFailure);
 
-  const intervention = useAction(
-    async () => {
-      const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
-        message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
-      });
-      if (!isSure) return;
-      await detail().intervene();
-      return { success: '已申请平台介入' };
-    },
-    showFailure,
-    relied,
-  );
+  const intervention = useAction(async () => {
+    const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
+      message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
+    });
+    if (!isSure) return;
+    await detail().intervene();
+    return { success: '已申请平台介入' };
+  }, showFailure);
 
-  const withdrawal = useAction(
-    async () => {
-      const isSure = await showCorvaneConfirmDialog(navigator, '确认撤销', '撤销本次售后？', {
-        message: '撤销后本次申请将结束，已有协商记录会保留；仍在售后期限内可重新申请。',
-        destructive: true,
-      });
-      if (!isSure) return;
-      await detail().withdraw();
-      return { success: '售后已撤销' };
-    },
-    showFailure,
-    relied,
-  );
+  const withdrawal = useAction(async () => {
+    const isSure = await showCorvaneConfirmDialog(navigator, '确认撤销', '撤销本次售后？', {
+      message: '撤销后本次申请将结束，已有协商记录会保留；仍在售后期限内可重新申请。',
+      destructive: true,
+    });
+    if (!isSure) return;
+    await detail().withdraw();
+    return { success: '售后已撤销' };
+  }, showFailure);
 
   const revision = useAction(async () => {
     const order = await detail().originalForResubmission();
-    if (order && route.isTop()) void openCustomerAfterSaleApply(navigator, order, item);
+    if (order) void openCustomerAfterSaleApply(navigator, order, item);
   }, showFailure);
 
   const isChanging = useValue(customerOrderChanges(item.order.id)) !== undefined;

@@ -16,7 +16,7 @@ import {
   latestCustomerOrderProvider,
 } from '#features/orders/providers.ts';
 import { orderFailureText, showOrderFailure } from '#features/orders/views.ts';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanFigures, yuanText } from '#shared/format/money.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -53,7 +53,6 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
   // The visit may go on meanwhile, and every step of it changes what is given back.
   const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
-  const isStillHere = useStillHere();
   const providers = useProviders();
   const [reason, setReason] = useState(() => initialReason(opened, revised));
   const [description, setDescription] = useState(revised?.reasonText ?? '');
@@ -93,12 +92,11 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
         application,
         revisedId: revised?.id,
       });
-      if (!isStillHere()) return;
-      CorvaneToast.success(successText(afterSale, revised !== undefined));
-      route.close(afterSale.id);
+      if (route.close(afterSale.id)) CorvaneToast.success(successText(afterSale, revised !== undefined));
     },
     showOrderFailure,
     {
+      // Also where only the refund couldn't be calculated again, before anything was sent.
       tellsElsewhere: '售后申请可能未提交，请返回订单查看',
       onFailure(error) {
         if (error instanceof OvertakenRun) route.close((error.result as CustomerOrderAfterSaleModel).id);

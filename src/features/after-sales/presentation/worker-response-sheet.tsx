@@ -16,7 +16,7 @@ import {
   answerAfterSale,
   answerable,
 } from '../application/worker-after-sale-changes.ts';
-import { answerElsewhere, showAfterSaleFailure } from './after-sale-failure.ts';
+import { showAfterSaleFailure } from './after-sale-failure.ts';
 
 type Decision = 'AGREE' | 'REJECT';
 
@@ -60,7 +60,6 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
     },
     showAfterSaleFailure,
     {
-      ...answerElsewhere,
       onFailure(error) {
         // The page behind shows the plan, or the answer, that stands now.
         if (error instanceof AfterSaleChangedError || error instanceof OvertakenRun) route.close();

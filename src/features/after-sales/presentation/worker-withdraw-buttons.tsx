@@ -1,11 +1,12 @@
 import { endWaiting, workerOrderChanges } from '#features/orders/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
+  answerElsewhere,
   requestCancellationReview,
   withdrawCancellation,
   workerAfterSaleChanges,
@@ -14,7 +15,7 @@ import {
   workerAfterSaleDetailProvider,
   workerAfterSalesProvider,
 } from '../application/worker-after-sales.ts';
-import { answerElsewhere, showAfterSaleFailure } from './after-sale-failure.ts';
+import { showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-withdraw-buttons.module.css';
 
 interface WorkerWithdrawCancellationButtonProps {
@@ -132,7 +133,7 @@ type Send = (providers: Providers) => Promise<unknown>;
 function useChange(isPossible: boolean, onDone?: () => void) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const action = useAction(
     async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
       const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
@@ -141,11 +142,12 @@ function useChange(isPossible: boolean, onDone?: () => void) {
       });
       if (!isSure) return;
       await send(providers);
-      if (!isStillHere()) return;
-      CorvaneToast.success(doneText);
+      // `onDone` may close the page.
+      if (route.isOpen()) CorvaneToast.success(doneText);
       onDone?.();
     },
     showAfterSaleFailure,
+    // `endWaiting` would speak of a step of the visit.
     answerElsewhere,
   );
   return {

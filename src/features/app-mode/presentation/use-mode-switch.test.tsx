@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, overrideWith } from '#runtime/providers/index.ts';
 import { AppModeController, appModeProvider } from '../application/app-mode-controller.ts';
@@ -22,7 +22,7 @@ function Application() {
 
 test('a slow switch closes the page that asked for it, but none that was opened since', async () => {
   const container = new Container([overrideWith(appModeProvider, () => new SlowModes())]);
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   const root = await showPages(container);
   await act(async () => void navigator.push(<Application />));
   const switchWhile = async (during: () => void) => {

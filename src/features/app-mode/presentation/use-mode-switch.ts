@@ -1,4 +1,4 @@
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { routeStackProvider, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -6,17 +6,14 @@ import { appModeProvider } from '../application/app-mode-controller.ts';
 
 /** Switches between the modes, from any screen. Failures are shown here. */
 export function useModeSwitch() {
-  const modes = useProviders().notifier(appModeProvider);
-  const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const providers = useProviders();
+  const modes = providers.notifier(appModeProvider);
+  const route = useRoute();
 
   const toWorker = useAction(async () => {
-    const screen = navigator.top;
-    const entered = await modes.select('worker');
-    if (!isStillHere()) return;
-    if (!entered) CorvaneToast.info('请先完成全部入驻审核');
+    if (!(await modes.select('worker'))) return { notice: '请先完成全部入驻审核' };
     // Whoever has gone on to another page meanwhile may be writing there.
-    else if (screen.isTop()) navigator.popToFirst();
+    if (route.isTop()) providers.notifier(routeStackProvider).popToFirst();
   });
   const toCustomer = useAction(
     () => modes.select('customer'),

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AppVersionReleaseModel } from '#api/app-versions-models.ts';
 import { readUrl } from '#core/network/read-url.ts';
 import { host } from '#platform/host/index.ts';
-import { useBackGuard, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useBackGuard, useRoute } from '#runtime/navigation/index.ts';
 import styles from './app-version-update-dialog.module.css';
 import { CorvaneVersionUpdateCard } from './corvane-version-update-card.tsx';
 
@@ -14,7 +14,6 @@ interface AppVersionUpdateDialogProps {
 
 export function AppVersionUpdateDialog({ release, required }: AppVersionUpdateDialogProps) {
   const route = useRoute();
-  const stillHere = useStillHere();
   const [opening, setOpening] = useState(false);
   const [failed, setFailed] = useState(false);
   useBackGuard(() => !required);
@@ -23,8 +22,7 @@ export function AppVersionUpdateDialog({ release, required }: AppVersionUpdateDi
     setOpening(true);
     setFailed(false);
     const opened = await openStore(release.storeUrl);
-    if (!stillHere()) return;
-    if (opened && !required && route.isTop()) return route.close();
+    if (opened && !required) return void route.close();
     setOpening(false);
     setFailed(!opened);
   };

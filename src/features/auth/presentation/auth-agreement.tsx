@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import { openLegalDocument } from '#features/legal/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { Notifier, notifier, useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { showCorvaneConsentDialog } from '#shared/ui/dialogs/show-corvane-consent-dialog.tsx';
@@ -23,7 +23,6 @@ const loginAgreementProvider = notifier('loginAgreement', () => new LoginAgreeme
 export function useAgreementCheck() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const stillHere = useStillHere();
   // Keeps the agreement where its row isn't shown, too.
   useKept(loginAgreementProvider);
   return async () => {
@@ -33,7 +32,7 @@ export function useAgreementCheck() {
         为了更好地保障你的合法权益，请阅读并同意 <LegalLinks />。
       </>
     );
-    const agreed = (await showCorvaneConsentDialog(navigator, question)) && stillHere();
+    const agreed = await showCorvaneConsentDialog(navigator, question);
     if (agreed) providers.notifier(loginAgreementProvider).state = true;
     return agreed;
   };

@@ -3,7 +3,7 @@ import appleIcon from '#assets/auth/apple-fill.svg';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import smsIcon from '#assets/auth/sms-outline.svg';
 import wechatIcon from '#assets/auth/wechat-fill.svg';
-import { lazyPage, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { lazyPage, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { TintedPicture } from '#shared/ui/icons/tinted-picture.tsx';
@@ -42,7 +42,6 @@ interface LoginButtonsProps extends LoginMethodsProps {
 function LoginButtons({ onBindingRequired, offered }: LoginButtonsProps) {
   const auth = useProviders().notifier(authProvider);
   const navigator = useNavigator();
-  const stillHere = useStillHere();
   const { run, isBusy } = useMethodRunner();
   // They come below the others then: somebody may be about to tap one of those.
   const [isSocialLate] = useState(!offered.wechat && !offered.apple);
@@ -50,11 +49,11 @@ function LoginButtons({ onBindingRequired, offered }: LoginButtonsProps) {
 
   const openSmsLogin = async () => {
     const signedIn = await navigator.push<boolean>(smsLoginPage(), { name: 'smsLogin' });
-    if (signedIn && stillHere()) showSignInNotices(auth);
+    if (signedIn) showSignInNotices(auth);
   };
   const openPasswordLogin = async () => {
     await navigator.push(passwordLoginPage(), { name: 'passwordLogin' });
-    if (stillHere()) showSignInNotices(auth);
+    showSignInNotices(auth);
   };
   const showFailure = () => showSignInFailure(navigator, auth.takeError());
   const socialLogin = useSocialLogin({ showFailure, onBindingRequired });

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import passwordIcon from '#assets/auth/password-outline.svg';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -17,9 +17,7 @@ import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
 /** Signs in with a password, and closes when the person is signed in. */
 export function PasswordLoginPage() {
   const auth = useProviders().notifier(authProvider);
-  const navigator = useNavigator();
   const route = useRoute();
-  const stillHere = useStillHere();
   const checkAgreement = useAgreementCheck();
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const form = useCorvaneForm();
@@ -34,11 +32,11 @@ export function PasswordLoginPage() {
     passwordField.current?.blur();
     if (!form.validate() || !(await checkAgreement())) return;
     const signedIn = await auth.loginWithPassword(phone, password);
-    if (!stillHere()) return;
-    if (signedIn) return route.close();
+    if (!route.isOpen()) return;
+    if (signedIn) return void route.close();
     const error = auth.takeError();
     if (error?.code !== 'ACCOUNT_CREDENTIALS_INVALID') {
-      return showSignInFailure(navigator, error, '登录失败，请稍后重试');
+      return showSignInFailure(route, error, '登录失败，请稍后重试');
     }
     setPasswordError(error.message);
     focusUnlessTyping(passwordField.current);

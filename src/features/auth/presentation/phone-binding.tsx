@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useBackGuard, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -43,7 +43,6 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const { bindingTicket } = binding;
   const auth = useProviders().notifier(authProvider);
   const navigator = useNavigator();
-  const stillHere = useStillHere();
   const offered = useOfferedMethods();
   const { run, isBusy } = useMethodRunner();
   const isSigningIn = useValue(authProvider, (state) => state.isBusy);
@@ -77,7 +76,6 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const enterWithoutPhone = async () => {
     if (auth.state.isBusy) return;
     const signedIn = await auth.continueWechatLoginWithoutPhone(bindingTicket);
-    if (!stillHere()) return;
     if (signedIn) showSignInNotices(auth);
     else form.showAnyFailure();
   };

@@ -1,17 +1,17 @@
 import { useRef, useState } from 'react';
 import smsIcon from '#assets/auth/sms-outline.svg';
-import { useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneFormInput } from '#shared/ui/forms/corvane-form-input.tsx';
 import { CorvanePhoneInput, phoneError } from '#shared/ui/forms/corvane-phone-input.tsx';
 import { digitsOnly } from '#shared/ui/forms/input-formatter.ts';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import type { ValidateOn } from '#shared/ui/forms/use-form-field.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { type AuthError, authProvider } from '../application/auth-controller.ts';
 import { loginSmsProvider } from '../application/login-sms-controller.ts';
 import { useAgreementCheck } from './auth-agreement.tsx';
@@ -39,7 +39,8 @@ export function useSmsCodeForm({
 }: SmsCodeFormOptions) {
   const providers = useProviders();
   const auth = providers.notifier(authProvider);
-  const stillHere = useStillHere();
+  const route = useRoute();
+  const attempt = useAttempt();
   const checkAgreement = useAgreementCheck();
   const handle = useCorvaneForm();
   const phoneField = useRef<HTMLElement>(null);
@@ -48,6 +49,7 @@ export function useSmsCodeForm({
   const [errors, setErrors] = useState<{ phone?: string; code?: string }>({});
 
   const showAnyFailure = () => {
+    if (!route.isOpen()) return;
     const error = auth.takeError();
     if (!error || !codeErrors.includes(error.code)) return showFailure(error);
     setErrors({ code: error.message });
@@ -73,32 +75,29 @@ export function useSmsCodeForm({
       setErrors(({ phone }) => ({ phone }));
     },
 
-    async sendCode() {
-      // The buttons may not have been drawn as busy yet when a second tap comes.
-      if (auth.state.isBusy || providers.read(loginSmsProvider) > 0) return;
-      const error = phoneError(phone);
-      if (error) {
-        setErrors({ phone: error });
-        phoneField.current?.focus();
-        return;
-      }
-      if (!(await checkAgreement())) return;
-      const sent = await providers.notifier(loginSmsProvider).sendCode(phone);
-      if (!stillHere()) return;
-      if (!sent) return showAnyFailure();
-      // The error of the last code isn't about the new one.
-      setErrors({});
-      focusUnlessTyping(codeField.current);
-      CorvaneToast.success('验证码已发送');
-    },
+    sendCode: () =>
+      attempt(async () => {
+        // The buttons may not have been drawn as busy yet when a second tap comes.
+        if (auth.state.isBusy || providers.read(loginSmsProvider) > 0) return;
+        const error = phoneError(phone);
+        if (error) {
+          setErrors({ phone: error });
+          phoneField.current?.focus();
+          return;
+        }
+        if (!(await checkAgreement())) return;
+        if (!(await providers.notifier(loginSmsProvider).sendCode(phone))) return showAnyFailure();
+        // The error of the last code isn't about the new one.
+        setErrors({});
+        focusUnlessTyping(codeField.current);
+        return { success: '验证码已发送' };
+      }),
 
     async submit() {
       if (auth.state.isBusy) return;
       codeField.current?.blur();
       if (!handle.validate() || !(await checkAgreement())) return;
-      const signedIn = await signIn(phone, code);
-      if (!stillHere()) return;
-      if (signedIn) onSignedIn();
+      if (await signIn(phone, code)) onSignedIn();
       else showAnyFailure();
     },
   };

@@ -1,6 +1,5 @@
 import { AppleLoginException } from '#core/apple/apple-login.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { authProvider } from '../application/auth-controller.ts';
@@ -24,17 +23,14 @@ const carrierFailureMs = 6000;
 /** Signs in with the number of the SIM card. */
 export function useCarrierLogin({ binding, showFailure, onOtherNumber }: CarrierLoginOptions) {
   const providers = useProviders();
-  const stillHere = useStillHere();
   const checkAgreement = useAgreementCheck();
   return async () => {
     if (!(await checkAgreement())) return;
     try {
       const signedIn = await providers.notifier(nativeLoginProvider).carrier(binding);
-      if (signedIn === undefined || !stillHere()) return;
       if (signedIn) showSignInNotices(providers.notifier(authProvider));
-      else showFailure();
+      else if (signedIn === false) showFailure();
     } catch (error) {
-      if (!stillHere()) return;
       if (error instanceof OneClickLoginSwitchRequested) onOtherNumber();
       else if (!(error instanceof OneClickLoginException)) throw error;
       else if (error.code !== 'CANCELLED') CorvaneToast.error(error.message, carrierFailureMs);
@@ -51,19 +47,18 @@ interface SocialLoginOptions {
 /** Signs in with the account of another app. */
 export function useSocialLogin({ showFailure, onBindingRequired }: SocialLoginOptions) {
   const providers = useProviders();
-  const stillHere = useStillHere();
   const checkAgreement = useAgreementCheck();
   return async (provider: SocialLoginProvider) => {
     if (!(await checkAgreement())) return;
     try {
       const result = await providers.notifier(nativeLoginProvider).social(provider);
-      if (!result || !stillHere()) return;
+      if (!result) return;
       if (!result.outcome) showFailure();
       else if (result.outcome.kind === 'authenticated') showSignInNotices(providers.notifier(authProvider));
       else onBindingRequired(result.outcome);
     } catch (error) {
       if (!(error instanceof WechatOpenSdkException || error instanceof AppleLoginException)) throw error;
-      if (stillHere()) CorvaneToast.error(error.message);
+      CorvaneToast.error(error.message);
     }
   };
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { LoginProviderAvailability } from '#api/auth-models.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { authProvider } from '../application/auth-controller.ts';
 import { loginMethodsProvider } from '../application/login-methods-controller.ts';
@@ -27,7 +27,7 @@ export function useOfferedMethods() {
 /** Runs ways to sign in. If it isn't known yet which ones the backend offers, that is loaded first. */
 export function useMethodRunner() {
   const providers = useProviders();
-  const stillHere = useStillHere();
+  const route = useRoute();
   const [isAsking, setAsking] = useState(false);
   const isSigningIn = useValue(authProvider, (state) => state.isBusy);
   const native = useValue(nativeLoginProvider);
@@ -38,7 +38,8 @@ export function useMethodRunner() {
       await providers.notifier(loginMethodsProvider).load();
       setAsking(false);
     }
-    if (stillHere() && providers.read(loginMethodsProvider).configuration?.[method]) await action();
+    // They may sign in at once, by another app or a screen of the carrier's.
+    if (route.isTop() && providers.read(loginMethodsProvider).configuration?.[method]) await action();
   };
 
   return { run, isBusy: isAsking || isSigningIn || native !== undefined };

@@ -62,9 +62,11 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
   let end: 'success' | 'orders' | undefined;
   let choice: PaymentChoice | undefined = 'APP_WECHAT_MINI_PROGRAM';
   let isOpen = true;
+  let hasGoneOn = false;
 
   const submission = new BookingSubmission(container, booking, {
-    isStillHere: () => isOpen,
+    isOpen: () => isOpen,
+    isTop: () => isOpen && !hasGoneOn,
     say: (message) => said.push(message),
     offerPhoneBinding: async () => false,
     choosePayment: async () => choice,
@@ -100,6 +102,10 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
     /** Waits for a time and until nothing loads any more, and taps. */
     tap: async () =>
       submission.submit(await stateWhere((next) => isSettled(next) && next.draft.startTime !== '')),
+    /** Another page opens above, such as a notification's. */
+    goOn: () => {
+      hasGoneOn = true;
+    },
     close: () => {
       isOpen = false;
       close();
@@ -197,16 +203,30 @@ test('whoever goes back while it orders doesn’t book twice', async () => {
   expect(myOrders()).toHaveLength(before + 1);
 });
 
-test('whoever goes back before the payment is known finds the order in the lists, and reads nothing', async () => {
-  const page = await openPage(await firstRequest());
-  const query = 'POST /customer/orders/*/payment/query';
-  world.demo.control.disturb(query, { delayMs: 200 });
-  const paying = page.tap();
-  await vi.waitFor(() => expect(world.demo.control.requests(query)).toHaveLength(1));
-  page.close();
-  await paying;
-  expect([page.said, page.end()]).toEqual([[], undefined]);
-});
+const order = 'POST /customer/orders';
+const confirmation = 'POST /customer/orders/*/payment/query';
+test.each([
+  ['left the booking', confirmation, 'APP_WECHAT_MINI_PROGRAM', []],
+  ['gone on', confirmation, 'APP_WECHAT_MINI_PROGRAM', ['支付成功，订单已发送给技师']],
+  ['gone on', order, 'APP_WECHAT_MINI_PROGRAM', ['尚未完成支付，可在订单页继续支付']],
+  ['gone on', order, 'WECHAT_FRIEND_PAY', ['尚未完成支付，可在订单页继续支付']],
+] as const)(
+  'whoever has %s before %s is answered is led nowhere: %s',
+  async (where, request, choice, said) => {
+    const page = await openPage(await firstRequest());
+    page.payBy(choice);
+    world.demo.control.disturb(request, { delayMs: 200 });
+    const paying = page.tap();
+    await vi.waitFor(() => expect(world.demo.control.requests(request)).toHaveLength(1));
+    if (where === 'gone on') page.goOn();
+    else page.close();
+    await paying;
+    expect([page.said, page.end()]).toEqual([said, where === 'gone on' ? 'orders' : undefined]);
+    expect(myOrders().at(-1)?.status).toBe(
+      request === order ? 'PENDING_PAYMENT' : 'PENDING_WORKER_ACCEPTANCE',
+    );
+  },
+);
 
 test('a booking whose lost order has been closed unpaid can be made again', async () => {
   const request = await firstRequest();
@@ -329,12 +349,7 @@ test('300 bookings over a network that loses one answer in five', { timeout: 600
       );
     for (let order = findUnpaid(), tries = 0; order; order = findUnpaid(), tries += 1) {
       if (tries === patience) throw new Error(`${order.orderNo} can't be paid`);
-      const payment = {
-        orderId: order.id,
-        scene: 'APP_WECHAT_MINI_PROGRAM',
-        isStillWanted: () => true,
-      } as const;
-      await payOrder(container, payment, payWithWechat).catch(() => undefined);
+      await payOrder(container, order.id, 'APP_WECHAT_MINI_PROGRAM', payWithWechat).catch(() => undefined);
     }
   };
   // As many customers in one as there are technicians.

@@ -5,8 +5,6 @@ import {
   isAlipayNative,
   isWechatMiniProgram,
   type PaymentChoice,
-  paymentSucceeded,
-  waitingWorker,
 } from '#api/customer-orders-models.ts';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
@@ -36,6 +34,7 @@ import {
 import {
   CustomerPaymentLaunchException,
   type CustomerPaymentLaunchResult,
+  customerPaymentLaunchState,
   paymentOutcomes,
 } from '../domain/payment.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
@@ -44,7 +43,9 @@ import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts'
 
 /** What sending a booking needs of the page. */
 interface BookingScreen {
-  isStillHere(): boolean;
+  isOpen(): boolean;
+  /** Whether the customer is there, and hasn't gone on to another page above. */
+  isTop(): boolean;
   say(message: string): void;
   /** Whether the failure was about a missing phone number, and the customer was led to where one is bound. */
   offerPhoneBinding(error: unknown): Promise<boolean>;
@@ -56,7 +57,7 @@ interface BookingScreen {
   launchPayment(checkout: CustomerOrderCheckoutModel): Promise<CustomerPaymentLaunchResult>;
   askFriend(orderId: string, workerNo: string): Promise<unknown>;
   showSuccess(checkout: CustomerOrderCheckoutModel): void;
-  /** Leaves the booking for the customer's orders. */
+  /** Leaves the booking for the customer's orders. Whoever has gone on to another page stays there. */
   openOrders(): void;
 }
 
@@ -108,7 +109,7 @@ export class BookingSubmission {
       const { workerNo } = worker;
       const last = this.#payment?.workerNo === workerNo ? this.#payment.choice : undefined;
       const choice = await this.#screen.choosePayment(payableCents, worker, last);
-      if (!choice || !this.#screen.isStillHere()) return;
+      if (!choice) return;
       this.#payment = { workerNo, choice };
       const change = this.#findCouponProblem(coupon);
       if (change) return this.#screen.say(change);
@@ -123,7 +124,7 @@ export class BookingSubmission {
     }
     this.#sent = shown;
     this.#invalidateOrders();
-    if (this.#screen.isStillHere()) await this.#handOver(checkout, worker, payableCents);
+    await this.#handOver(checkout, worker, payableCents);
   }
 
   async #placeOrder(draft: CustomerBookingDraft, fareQuoteId: string): Promise<CustomerOrderCheckoutModel> {
@@ -184,7 +185,7 @@ export class BookingSubmission {
       this.#agreement = undefined;
       this.#providers.invalidate(customerPaymentOptionsProvider);
     }
-    if (!this.#screen.isStillHere()) return;
+    if (!this.#screen.isOpen()) return;
     if (coupon && code.startsWith('COUPON_') && (error as ApiException).statusCode === 422) {
       this.#agreement = undefined;
       if (this.#state.draft.couponId === coupon.id) {
@@ -208,15 +209,16 @@ export class BookingSubmission {
     agreedCents: number,
   ) {
     const { id, status, paidTotalCents, payment } = checkout;
-    if (status === 'CANCELLED') return this.#endWith(paymentOutcomes.cancelled);
-    if (waitingWorker(checkout) || paymentSucceeded(checkout)) return this.#screen.showSuccess(checkout);
+    const state = customerPaymentLaunchState(checkout);
+    if (state === 'cancelled' || state === 'succeeded') return this.#end({ state, checkout });
     if (status === 'PENDING_PAYMENT' && paidTotalCents !== agreedCents) {
       return this.#endWith(`订单应付金额为 ${yuanText(paidTotalCents, 'even')}，请在订单页确认后支付`);
     }
+    // The order took long to be made: nothing leads away from the page to which they have gone on.
+    if (!this.#screen.isTop()) return this.#endWith(paymentOutcomes.unpaid);
     if (this.#payment?.choice === 'WECHAT_FRIEND_PAY') {
       await this.#screen.askFriend(id, workerNo);
-      if (this.#screen.isStillHere()) this.#screen.openOrders();
-      return;
+      return this.#screen.openOrders();
     }
     const canLaunch =
       payment &&
@@ -230,23 +232,19 @@ export class BookingSubmission {
       const result = await finishPayment(this.#providers, checkout, this.#screen.launchPayment).finally(() =>
         this.#invalidateOrders(),
       );
-      if (!this.#screen.isStillHere()) return;
-      if (result.state === 'succeeded') this.#screen.showSuccess(result.checkout);
-      else this.#endWith(paymentOutcomes[result.state]);
+      this.#end(result);
     } catch (error) {
       const isPaidElsewhere = error instanceof DroppedRun;
-      const message = isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error);
-      if (this.#screen.isStillHere()) this.#endWith(message);
+      this.#endWith(isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error));
     }
   }
 
   async #refreshFareQuote() {
-    try {
-      await this.#providers.notifier(this.#booking).refreshFare();
-      if (this.#screen.isStillHere()) this.#screen.say('出行费报价已更新，请确认费用后再次点击支付');
-    } catch (error) {
-      if (this.#screen.isStillHere()) this.#screen.say(failureText(error));
-    }
+    const message = await this.#providers
+      .notifier(this.#booking)
+      .refreshFare()
+      .then(() => '出行费报价已更新，请确认费用后再次点击支付', failureText);
+    if (this.#screen.isOpen()) this.#screen.say(message);
   }
 
   #reviewSubmittedBooking() {
@@ -254,7 +252,14 @@ export class BookingSubmission {
     this.#endWith('预约信息已变更，请先在我的订单核对上次提交的预约');
   }
 
+  #end({ state, checkout }: CustomerPaymentLaunchResult) {
+    if (state === 'succeeded' && this.#screen.isTop()) this.#screen.showSuccess(checkout);
+    else this.#endWith(paymentOutcomes[state]);
+  }
+
+  /** Whoever has left the booking reads nothing: the order is in their lists. */
   #endWith(message: string) {
+    if (!this.#screen.isOpen()) return;
     this.#screen.say(message);
     this.#screen.openOrders();
   }

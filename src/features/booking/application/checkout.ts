@@ -26,21 +26,16 @@ export const finishPayment = (
 ): Promise<CustomerPaymentLaunchResult> =>
   providers.notifier(customerOrderChanges(checkout.id)).run(() => launch(checkout));
 
-interface PaymentWish {
-  readonly orderId: string;
-  readonly scene: PaymentClientScene;
-  readonly isStillWanted: () => boolean;
-}
-
-/** Begins a payment and launches it, unless the customer has left meanwhile. */
+/** Begins a payment and launches it. */
 export const payOrder = (
   providers: Providers,
-  { orderId, scene, isStillWanted }: PaymentWish,
+  orderId: string,
+  scene: PaymentClientScene,
   launch: LaunchPayment,
-): Promise<CustomerPaymentLaunchResult | undefined> =>
+): Promise<CustomerPaymentLaunchResult> =>
   providers.notifier(customerOrderChanges(orderId)).run(async () => {
     const checkout = await providers.read(customerOrderRepositoryProvider).initiatePayment(orderId, scene);
-    return isStillWanted() ? launch(checkout) : undefined;
+    return launch(checkout);
   });
 
 /** What can be chosen to pay an order with. */

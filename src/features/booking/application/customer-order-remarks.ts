@@ -16,5 +16,6 @@ interface RemarkChange {
 export const changeRemarks = command('changeRemarks', {
   send: (ref, change: RemarkChange) => ref.read(customerOrderRepositoryProvider).remarkHistory(change),
   find: 'again',
+  tellsElsewhere: false,
   renew: (ref, _, answer) => showAnswer(ref, customerOrderRemarksProvider, answer),
 });

@@ -29,6 +29,7 @@ export const placeOrder = command('placeOrder', {
     }
   },
   find: 'again',
+  tellsElsewhere: false,
   by: ({ key }) => key,
   wish: ({ key }) => key,
   newRequestId: ({ request }) => request.clientRequestId,

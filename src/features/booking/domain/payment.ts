@@ -56,7 +56,7 @@ export function customerPaymentLaunchState(checkout: CustomerOrderCheckoutModel)
 
 /** A payment that can't begin. */
 export class CustomerPaymentLaunchException extends CodedError<
-  'ORDER_NOT_PAYABLE' | 'ALIPAY_PAYMENT_PARAMETERS_INVALID'
+  'ORDER_NOT_PAYABLE' | 'ALIPAY_PAYMENT_PARAMETERS_INVALID' | 'CUSTOMER_HAS_GONE_ON'
 > {
   override readonly name = 'CustomerPaymentLaunchException';
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useBackGuard, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -27,7 +27,6 @@ const say = (message: string) => CorvaneToast.show(message);
 export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const [booking] = useState(() => createBooking(request));
   const state = useValue(booking);
   const { draft, service, fare, notice } = state;
@@ -61,7 +60,7 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   const readNotice = useAction(
     async () => {
       const { customerUnreachablePolicy } = await requireBookingSettings(providers);
-      if (isStillHere()) await showCustomerOrderNoticeSheet(navigator, customerUnreachablePolicy);
+      await showCustomerOrderNoticeSheet(navigator, customerUnreachablePolicy);
     },
     () => say('下单规则加载失败，请稍后重试'),
   );

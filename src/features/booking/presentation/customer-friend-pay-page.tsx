@@ -9,7 +9,7 @@ import {
   customerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
@@ -57,9 +57,7 @@ interface CustomerFriendPayPageProps {
 /** Asks a friend to pay an order, and follows whether they do. */
 export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPageProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const friendPay = useOwn(
     () =>
       new CustomerFriendPayController(
@@ -86,21 +84,22 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
 
   const share = useAction(async () => {
     const fresh = await friendPay.load();
-    if (!fresh || !isStillHere() || !isFriendPayPending(fresh, ServerClock.instance.now())) return;
+    // WeChat doesn't open above another page to which they have gone on.
+    if (!fresh || !route.isTop() || !isFriendPayPending(fresh, ServerClock.instance.now())) return;
     await providers.read(wechatOpenSdkProvider).shareFriendPayLink(fresh.shareUrl ?? '');
   }, showFailure);
 
   const payMyself = useAction(async () => {
     try {
-      const scene = await showCustomerPaymentMethodSheet(navigator, orderId, workerNo, {
+      const scene = await showCustomerPaymentMethodSheet(route, orderId, workerNo, {
         allowFriendPay: false,
       });
-      if (!scene || scene === 'WECHAT_FRIEND_PAY' || !isStillHere()) return;
-      const launch = launchCustomerPayment.bind(undefined, providers);
-      const result = await payOrder(providers, { orderId, scene, isStillWanted: isStillHere }, launch);
-      if (result?.state === 'processing' && isStillHere()) CorvaneToast.show('支付结果确认中');
+      if (!scene || scene === 'WECHAT_FRIEND_PAY') return;
+      const launch = launchCustomerPayment.bind(undefined, providers, route);
+      const { state } = await payOrder(providers, orderId, scene, launch);
+      if (state === 'processing' && route.isOpen()) CorvaneToast.show('支付结果确认中');
     } finally {
-      if (isStillHere()) await friendPay.load();
+      await friendPay.load();
     }
   }, showFailure);
   const isBusy = share.isBusy || payMyself.isBusy;

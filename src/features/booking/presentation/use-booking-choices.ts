@@ -1,10 +1,10 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { pickAddress } from '#features/address/routes.ts';
 import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts';
 import { pickCoupon } from '#features/coupon/routes.ts';
 import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
 import { pickWorker } from '#features/workers/routes.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useIsTop, useNavigator } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -19,8 +19,6 @@ const showFailure = (error: unknown) => CorvaneToast.show(lookUpFailureText(erro
 export function useBookingChoices(booking: NotifierProvider<BookingController>) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
-  const isStillHere = useStillHere();
   const { draft, service, coupons, usableCoupons, leadMinutes, isOutOfReach } = useValue(booking);
   const { address, worker, date, startTime, quantity } = draft;
   const controller = () => providers.notifier(booking);
@@ -30,17 +28,17 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
       return CorvaneToast.show('请先选择服务项目和可定位的服务地址');
     }
     const chosen = await pickWorker(navigator, providers.read(booking).service);
-    if (chosen && isStillHere()) controller().chooseWorker(chosen);
+    if (chosen) controller().chooseWorker(chosen);
   }, showFailure);
 
   /** Until the technician comes to the address, or the customer has given up one of them. */
   const chooseAddress = useAction(async () => {
     for (;;) {
       const chosen = await pickAddress(navigator, providers.read(booking).draft.address?.id);
-      if (!chosen || !isStillHere() || (await controller().moveTo(chosen)) || !isStillHere()) return;
+      if (!chosen || (await controller().moveTo(chosen))) return;
       const current = providers.read(booking).draft.worker;
       const answer = current && (await showWorkerAddressConflict(navigator, current, chosen));
-      if (!answer || !isStillHere()) return;
+      if (!answer) return;
       if (answer === 'replaceWorker') {
         controller().dropWorker();
         controller().placeAt(chosen);
@@ -52,16 +50,21 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
   const settleConflict = useAction(async () => {
     if (!worker || !address) return;
     const answer = await showWorkerAddressConflict(navigator, worker, address);
-    if (!answer || !isStillHere()) return;
+    if (!answer) return;
     if (answer === 'reselectAddress') return chooseAddress.run();
     controller().dropWorker();
     return chooseWorker.run();
   });
   const askAboutConflict = useEffectEvent(() => void settleConflict.run());
   const conflict = isOutOfReach && `${worker?.workerNo}:${address?.id}`;
+  const isTop = useIsTop();
+  const lastConflict = useRef<typeof conflict>(false);
+  // It comes by itself, so it waits until the customer is back on the page, and comes once.
   useEffect(() => {
+    if (!isTop || conflict === lastConflict.current) return;
+    lastConflict.current = conflict;
     if (conflict) askAboutConflict();
-  }, [conflict]);
+  }, [conflict, isTop]);
 
   const chooseTime = useAction(async () => {
     const slots =
@@ -75,11 +78,9 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
             }),
           )
         : undefined;
-    // The customer may be busy with something else by now.
-    if (!route.isTop()) return;
-    if (slots?.size === 0) return CorvaneToast.show('该服务技师未来五天暂无可接时段');
+    if (slots?.size === 0) return { notice: '该服务技师未来五天暂无可接时段' };
     const chosen = await pickBookingTime(navigator, { date, startTime, leadMinutes, slots });
-    if (!chosen || !isStillHere()) return;
+    if (!chosen) return;
     // Also for the same time: the technician may have become free since it was looked up.
     providers.invalidate(bookingWorkersProvider);
     controller().chooseTime(chosen);
@@ -89,12 +90,12 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
     if (coupons.hasError) return providers.invalidate(availableCustomerCouponsProvider);
     if (coupons.loading || usableCoupons.length === 0) return;
     const selection = await pickCoupon(navigator, usableCoupons, draft.couponId);
-    if (selection && isStillHere()) controller().choose({ couponId: selection.couponId });
+    if (selection) controller().choose({ couponId: selection.couponId });
   });
 
   const writeRemark = useAction(async () => {
     const customerRemark = await editRemark(navigator, draft.customerRemark);
-    if (customerRemark !== undefined && isStillHere()) controller().choose({ customerRemark });
+    if (customerRemark !== undefined) controller().choose({ customerRemark });
   });
 
   return {

@@ -2,13 +2,7 @@ import { useState } from 'react';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import { openOrders } from '#features/order-pages/routes.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import {
-  type Navigator,
-  type Route,
-  useNavigator,
-  useRoute,
-  useStillHere,
-} from '#runtime/navigation/index.ts';
+import { type Navigator, routeStackProvider, useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -24,40 +18,32 @@ import { openCustomerFriendPayPage } from './use-unpaid-order.tsx';
 /** What 立即支付 does, one run at a time. */
 export function useBookingSubmission(booking: NotifierProvider<BookingController>) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
-  const [submission] = useState(
-    () =>
-      new BookingSubmission(providers, booking, {
-        isStillHere,
-        say: (message) => CorvaneToast.show(message),
-        offerPhoneBinding: phoneGate.handlePhoneBindingRequired,
-        choosePayment: (payableCents, worker, last) => {
-          const options = providers.notifier(booking).paymentOptionsOf(worker);
-          return showBookingPaymentMethodSheet(navigator, payableCents, last, options);
-        },
-        launchPayment: (checkout) => launchCustomerPayment(providers, checkout),
-        askFriend: (orderId, workerNo) => openCustomerFriendPayPage(navigator, orderId, workerNo),
-        showSuccess: async (checkout) => {
-          await showPaymentSuccess(navigator, checkout);
-          if (isStillHere()) leaveForOrders(navigator, route);
-        },
-        openOrders: () => {
-          if (route.isTop()) leaveForOrders(navigator, route);
-          else route.close();
-        },
-      }),
-  );
+  const [submission] = useState(() => {
+    const leaveForOrders = () => {
+      // Whoever has gone on to another page meanwhile may be writing there.
+      if (!route.isTop()) return void route.close();
+      const stack = providers.notifier(routeStackProvider);
+      stack.popToFirst();
+      void openOrders(stack);
+    };
+    return new BookingSubmission(providers, booking, {
+      isOpen: () => route.isOpen(),
+      isTop: () => route.isTop(),
+      say: (message) => CorvaneToast.show(message),
+      offerPhoneBinding: phoneGate.handlePhoneBindingRequired,
+      choosePayment: (payableCents, worker, last) => {
+        const options = providers.notifier(booking).paymentOptionsOf(worker);
+        return showBookingPaymentMethodSheet(route, payableCents, last, options);
+      },
+      launchPayment: (checkout) => launchCustomerPayment(providers, route, checkout),
+      askFriend: (orderId, workerNo) => openCustomerFriendPayPage(route, orderId, workerNo),
+      showSuccess: (checkout) => void showPaymentSuccess(route, checkout).then(leaveForOrders),
+      openOrders: leaveForOrders,
+    });
+  });
   return useAction((shown: BookingState) => submission.submit(shown));
-}
-
-function leaveForOrders(navigator: Navigator, booking: Route) {
-  // Whoever has gone on to another page meanwhile may be writing there.
-  if (booking.isTop()) navigator.popToFirst();
-  else booking.close();
-  void openOrders(navigator, 'all');
 }
 
 const showPaymentSuccess = (navigator: Navigator, { orderNo }: CustomerOrderCheckoutModel) =>

@@ -4,7 +4,7 @@ import {
   customerOrderChanges,
   customerOrderTabsProvider,
 } from '#features/orders/providers.ts';
-import { lazyPage, type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -52,42 +52,37 @@ export function useUnpaidOrder(
   { id, worker: { workerNo } }: UnpaidOrder,
   { onChanged }: UnpaidOrderOptions = {},
 ) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
-  const isStillHere = useStillHere();
   const isChanging = useValue(customerOrderChanges(id)) !== undefined;
 
   const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
-    if (isStillHere()) onChanged?.();
+    onChanged?.();
   };
   const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
 
   const choosePayment = async () => {
-    const scene = await showCustomerPaymentMethodSheet(navigator, id, workerNo);
-    if (!scene || !isStillHere()) return;
+    const scene = await showCustomerPaymentMethodSheet(route, id, workerNo);
+    if (!scene) return;
     if (scene === 'WECHAT_FRIEND_PAY') {
-      await openCustomerFriendPayPage(navigator, id, workerNo);
+      await openCustomerFriendPayPage(route, id, workerNo);
       return reportChange();
     }
-    const launch = launchCustomerPayment.bind(undefined, providers);
-    const wish = { orderId: id, scene, isStillWanted: isStillHere };
-    const result = await payOrder(providers, wish, launch).catch((error) => {
+    const launch = launchCustomerPayment.bind(undefined, providers, route);
+    const { state } = await payOrder(providers, id, scene, launch).catch((error) => {
       reportChange();
       throw error;
     });
-    if (!result) return;
-    if (isStillHere()) {
-      CorvaneToast.show(outcomesHere[result.state], {
-        type: result.state === 'succeeded' ? 'success' : 'info',
-      });
+    if (route.isOpen()) {
+      CorvaneToast.show(outcomesHere[state], { type: state === 'succeeded' ? 'success' : 'info' });
     }
-    if (result.state !== 'unpaid') reportChange();
+    if (state !== 'unpaid') reportChange();
   };
   const pay = useAction(choosePayment, showFailure);
 
   const cancel = useAction(async () => {
-    const choice = await showCustomerCancelUnpaidDialog(navigator);
+    const choice = await showCustomerCancelUnpaidDialog(route);
     if (!choice) return;
     if (choice === 'continuePayment') return choosePayment();
     try {

@@ -31,6 +31,7 @@ export const setFollowing = command('setFollowing', {
     return ref.read(accountContentRepositoryProvider).setFollowing(id, isFollowing);
   },
   find: 'again',
+  tellsElsewhere: false,
   renew: (ref, { accountId }) => ref.renew(accountHomepageProvider(accountId)),
   pending: (homepage, { isFollowing }) => ({
     ...homepage,

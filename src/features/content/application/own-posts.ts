@@ -64,6 +64,7 @@ export const createPost = command('createPost', {
         post.content === content && post.media.length === paths.length && isSince(since, post.submittedAt),
     );
   },
+  tellsElsewhere: '动态可能未提交，请返回查看',
   renew: (ref) => ref.renew(myPostListControllerProvider),
 });
 
@@ -72,6 +73,7 @@ export const deletePost = command('deletePost', {
   send: (ref, postId: string) =>
     ref.read(accountContentRepositoryProvider).deletePost(postId).catch(ignoreMissing),
   find: 'again',
+  tellsElsewhere: '动态可能未删除，请返回查看',
   renew(ref, postId, done) {
     if (done) ref.notifier(myPostListControllerProvider).forget(postId);
   },

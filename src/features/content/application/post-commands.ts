@@ -13,6 +13,7 @@ export const setPostLiked = command('setPostLiked', {
     ref.read(accountContentRepositoryProvider).setLiked(postId, isLiked),
   by: ({ postId }) => postId,
   find: 'again',
+  tellsElsewhere: false,
   pending: (post: PostModel, { isLiked }) =>
     post.isLiked === isLiked
       ? post
@@ -46,6 +47,7 @@ export const commentOnPost = command('commentOnPost', {
       (comment) => comment.isMine && comment.content === content && isSince(since, comment.submittedAt),
     );
   },
+  tellsElsewhere: '评论可能未发布，请返回查看',
   renew(ref, { post }, comment) {
     if (comment) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, 1);
     ref.notifier(publicPostCommentsProvider).renew(post.id);
@@ -63,6 +65,7 @@ export const deletePostComment = command('deletePostComment', {
   },
   by: ({ comment }) => comment.id,
   find: 'again',
+  tellsElsewhere: '评论可能未删除，请返回查看',
   renew(ref, { post, comment }, since) {
     if (since) ref.notifier(publicPostInteractionsProvider).changeComments(post, comment, -1, since);
     ref.notifier(publicPostCommentsProvider).renew(post.id);

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -70,14 +70,13 @@ const postId = ({ id }: PostModel) => id;
 function useCreatePost() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   return useAction(
     async () => {
       const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
         { value: 'camera', label: '拍照' },
         { value: 'album', label: '从相册选择' },
       ]);
-      if (!source || !isStillHere()) return;
+      if (!source) return;
       const purpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
       const permissions = providers.read(appPermissionsProvider);
       if (source === 'camera' && !(await mayOpenCamera(permissions, purpose))) return;
@@ -86,8 +85,7 @@ function useCreatePost() {
         limit: mostPostPictures,
         onOverflow: () => CorvaneToast.show(tooManyPostPictures),
       });
-      if (pictures.length === 0 || !isStillHere()) return;
-      await openCreatePostPage(navigator, pictures);
+      if (pictures.length > 0) await openCreatePostPage(navigator, pictures);
     },
     (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
   );

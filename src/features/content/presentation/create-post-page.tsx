@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { PickedMedia } from '#core/media/album.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -35,9 +35,7 @@ export const CreatePostPage = (props: CreatePostPageProps) => (
 
 function PostForm({ pictures }: CreatePostPageProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const route = useRoute<boolean>();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const phoneGate = usePhoneBindingGate();
   const [text, setText] = useState('');
   const photos = useFormPhotos({
@@ -53,19 +51,16 @@ function PostForm({ pictures }: CreatePostPageProps) {
       if (!content) return CorvaneToast.show('请填写动态内容');
       if (photos.paths.length === 0) return CorvaneToast.show('请至少选择一张图片');
       await createPost(providers, { content, paths: photos.paths });
-      if (!isStillHere()) return;
-      CorvaneToast.success('动态已提交审核');
-      route.close(true);
+      if (route.close()) CorvaneToast.success('动态已提交审核');
     },
     async (error) => {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       CorvaneToast.show(socialContentErrorMessage(error));
     },
-    { tellsElsewhere: '动态可能未提交，请返回查看' },
   );
 
   const preview = (index: number) =>
-    void navigator.push(
+    void route.push(
       <PostImagePreviewPage pictures={photos.files} initialIndex={index} onRemoved={photos.remove} />,
       { kind: 'overlay', name: 'postImagePreview' },
     );

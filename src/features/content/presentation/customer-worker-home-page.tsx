@@ -5,7 +5,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { consultationEnabledProvider } from '#features/client-features/providers.ts';
 import { openChatWith } from '#features/messages/routes.ts';
-import { StillHereContext, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
@@ -42,15 +42,7 @@ export const CustomerWorkerHomePage = ({ account }: { account: PublicAccount }) 
 
 function AccountHome({ account }: { account: PublicAccount }) {
   const { isBlocked, isBlockedByMe } = useInteraction(account.id);
-  const isStillHere = useStillHere();
-  if (!isBlocked) {
-    return (
-      // Whoever blocks the account from here is told so, though this gives way to the other page.
-      <StillHereContext value={isStillHere}>
-        <OpenAccountHome account={account} />
-      </StillHereContext>
-    );
-  }
+  if (!isBlocked) return <OpenAccountHome account={account} />;
   return (
     <CorvanePage appBar={<CorvaneAppBar title={account.displayName} />} backgroundColor="surface">
       <CorvaneEmpty fullPage type="content" title={isBlockedByMe ? '已拉黑该用户' : '双方暂不可互动'} />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneImageGalleryViewer } from '#shared/ui/gallery/corvane-image-gallery-viewer.tsx';
 
@@ -12,18 +12,16 @@ interface PostImagePreviewPageProps {
 
 /** The pictures of a post that isn't sent yet, full screen. Those that don't please can go. */
 export function PostImagePreviewPage({ pictures, initialIndex, onRemoved }: PostImagePreviewPageProps) {
-  const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const [shown, setShown] = useState({ pictures, index: initialIndex });
 
   const remove = async (index: number) => {
     const confirmed = await showCorvaneCupertinoActionSheet(
-      navigator,
+      route,
       [{ value: true, label: '删除', destructive: true }],
       { title: '要删除这张照片吗？' },
     );
-    if (!confirmed || !isStillHere()) return;
+    if (!confirmed) return;
     onRemoved(index);
     const left = shown.pictures.filter((_, place) => place !== index);
     if (left.length === 0) route.close();

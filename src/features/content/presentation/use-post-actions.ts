@@ -2,8 +2,9 @@ import { useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
-import { DroppedRun, useProviders } from '#runtime/providers/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commentOnPost, deletePostComment, setPostLiked } from '../application/post-commands.ts';
 import { publicPostInteractionsProvider } from '../application/public-post-interactions.ts';
@@ -25,38 +26,21 @@ export interface PostActions extends Omit<ReturnType<typeof usePostActions>, 're
 export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
-  const route = useRoute();
   const phoneGate = usePhoneBindingGate();
   const report = useContentReport();
+  const attempt = useAttempt(async (error) => {
+    if (await phoneGate.handlePhoneBindingRequired(error)) return;
+    CorvaneToast.show(socialContentErrorMessage(error));
+  });
 
   const [actions] = useState(() => {
     const interactions = providers.notifier(publicPostInteractionsProvider);
-    /** Says whether it was done. Whoever is elsewhere is told only of what they would rely on. */
-    const attempt = async (action: () => Promise<unknown>, tellsElsewhere = false): Promise<boolean> => {
-      try {
-        await action();
-        return true;
-      } catch (error) {
-        if (error instanceof DroppedRun) return false;
-        if (!isStillHere() || (tellsElsewhere && !route.isTop())) {
-          if (tellsElsewhere) CorvaneToast.show('评论可能未发布，请返回查看');
-          return false;
-        }
-        if (!(await phoneGate.handlePhoneBindingRequired(error))) {
-          CorvaneToast.show(socialContentErrorMessage(error));
-        }
-        return false;
-      }
-    };
     /** Says whether the comment has arrived. */
     const submitComment = (post: PostModel, content: string) =>
       attempt(async () => {
         const { status } = await commentOnPost(providers, { post: interactions.latest(post), content });
-        if (isStillHere()) {
-          CorvaneToast.success(status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布');
-        }
-      }, true);
+        return { success: status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布' };
+      });
     let isComposing = false;
 
     return {
@@ -71,7 +55,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
         if (isComposing) return;
         isComposing = true;
         try {
-          if (!(await phoneGate.ensurePhoneBoundForAction()) || !isStillHere()) return;
+          if (!(await phoneGate.ensurePhoneBoundForAction())) return;
           if (comments === 'inSheet')
             return void (await openPostComments(navigator, { post, isWriting: true }));
           const content = await showCorvanePostCommentComposer(navigator);
@@ -87,7 +71,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
         if (!(await confirmDeleteOwnPostComment(navigator))) return;
         await attempt(async () => {
           await deletePostComment(providers, { post: interactions.latest(post), comment });
-          if (isStillHere()) CorvaneToast.success('评论已删除');
+          return { success: '评论已删除' };
         });
       },
     };

@@ -19,5 +19,6 @@ export const withdrawCouponGrant = command('withdrawCouponGrant', {
     const grants = await ref.read(customerCouponRepositoryProvider).listSentGrants();
     return grants.some(({ id, status }) => id === grantId && status === 'CANCELLED');
   },
+  tellsElsewhere: '优惠券可能未撤回，请返回查看',
   renew: (ref) => ref.renew(sentCouponGrantsProvider),
 });

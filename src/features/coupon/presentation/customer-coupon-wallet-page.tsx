@@ -1,7 +1,7 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
 import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -83,7 +83,6 @@ const statusLabels: Readonly<Record<WalletCouponStatus, string>> = {
 function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const now = ServerClock.instance.now();
   const status = walletStatusAt(coupon, now);
   const active = status === 'available';
@@ -98,7 +97,7 @@ function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
     } else {
       await openWorkers(navigator, { couponId: coupon.id });
     }
-    if (isStillHere()) providers.invalidate(myCustomerCouponsProvider);
+    providers.invalidate(myCustomerCouponsProvider);
   });
   const onUse = isUsable ? () => void use.run() : undefined;
 

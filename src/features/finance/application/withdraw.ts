@@ -35,6 +35,7 @@ export const createWithdrawal = command('createWithdrawal', {
   },
   /** The backend makes one withdrawal of each request id. */
   find: 'again',
+  tellsElsewhere: '提现可能未提交，请返回资金流水查看',
   renew: refreshFinance,
   unclear: '网络不稳定，暂未确认提现是否提交成功，请按原金额重试',
 });

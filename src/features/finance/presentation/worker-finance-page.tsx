@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -33,8 +33,7 @@ const withdrawalTab = 2;
 /** What a technician has earned, what is on its way, and the button that has it paid out. */
 export function WorkerFinancePage() {
   const providers = useProviders();
-  const navigator = useNavigator();
-  useEffect(() => void tellOfFoundWithdrawal(providers, navigator), [providers, navigator]);
+  useEffect(() => void tellOfFoundWithdrawal(providers), [providers]);
   return (
     <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
       <Loaded from={workerFinanceProvider} failure="资金流水加载失败">
@@ -79,33 +78,21 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
 function useWithdrawal(showWithdrawals: () => void) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
-  const isStillHere = useStillHere();
-  // Only whoever has asked for the money would wait for it in vain.
-  const send = useAction(
-    async (amountCents: number) => {
-      const created = await withdraw(providers, amountCents);
-      if (!isStillHere()) return;
-      showWithdrawals();
-      if (route.isTop()) await openWithdrawal(navigator, created);
-    },
-    showFailure,
-    { tellsElsewhere: '提现可能未提交，请返回资金流水查看' },
-  );
   return useAction(async () => {
-    if (await tellOfFoundWithdrawal(providers, navigator)) return;
+    if (await tellOfFoundWithdrawal(providers)) return;
     // After a failed load nobody may be trying again: the old failure isn't the answer.
     const { hasError } = providers.read(workerFinanceProvider);
     const summary = hasError
       ? providers.refresh(workerFinanceProvider)
       : providers.outcome(workerFinanceProvider);
     const { withdrawableBalanceCents = 0 } = await summary;
-    if (!isStillHere()) return;
     if (withdrawableBalanceCents < leastWithdrawalCents) {
-      CorvaneToast.info('可提现余额暂时无法获取，请稍后重试');
-      return;
+      return { notice: '可提现余额暂时无法获取，请稍后重试' };
     }
     const amountCents = await askWithdrawalAmount(navigator, withdrawableBalanceCents);
-    if (amountCents !== undefined) await send.run(amountCents);
+    if (amountCents === undefined) return;
+    const created = await withdraw(providers, amountCents);
+    showWithdrawals();
+    await openWithdrawal(navigator, created);
   }, showFailure);
 }

@@ -5,10 +5,9 @@ import {
   homeQueryLocationProvider,
 } from '#features/service-location/providers.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useIsTop, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useIsTop, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAppStartupVisibility } from '#shared/application/app-startup-visibility.ts';
-import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import type { CityMismatch, CustomerHomeActions } from '../application/customer-home-actions.ts';
 
@@ -18,19 +17,11 @@ import type { CityMismatch, CustomerHomeActions } from '../application/customer-
  */
 export function useHomeQuestions(actions: CustomerHomeActions) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const isSplashGone = useAppStartupVisibility();
-  const tab = useValue(customerShellTabProvider);
-  const isInView = useIsTop() && isSplashGone && tab === 'home';
+  const isInView = useIsTop() && isSplashGone;
   /** Asked again after each wait: what was drawn last may be over. */
-  const canAsk = () =>
-    isSplashGone &&
-    isStillHere() &&
-    route.isTop() &&
-    providers.read(customerShellTabProvider) === 'home' &&
-    lifecycle.state === 'resumed';
+  const canAsk = () => isInView && route.isTop() && lifecycle.state === 'resumed';
 
   const askForLocation = useEffectEvent(async () => {
     const permission = providers.read(homeInitialLocationPermissionProvider);
@@ -48,8 +39,8 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
     const { cityMismatch } = actions;
     if (!cityMismatch || isAskingForCity.current || !canAsk()) return;
     isAskingForCity.current = true;
-    const confirmed = await showCorvaneConfirmDialog(navigator, '切换', ...question(cityMismatch));
-    if (isStillHere()) await actions.resolveCityMismatch(confirmed);
+    const confirmed = await showCorvaneConfirmDialog(route, '切换', ...question(cityMismatch));
+    await actions.resolveCityMismatch(confirmed);
     isAskingForCity.current = false;
   });
 

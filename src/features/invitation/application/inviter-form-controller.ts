@@ -2,7 +2,7 @@ import { ApiException } from '#api/client/errors.ts';
 import type { InviterBindingPreview } from '#api/customer-invitation-models.ts';
 import { customerInvitationRepositoryProvider } from '#api/endpoints.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { StateError } from '#core/errors/state-error.ts';
+import { CodedError } from '#core/errors/readable-error.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { command, Notifier, notifier } from '#runtime/providers/index.ts';
 import { inviterBindingProvider } from './customer-invitation.ts';
@@ -23,29 +23,31 @@ const idle: InviterFormState = { phase: 'idle' };
 const refusals = lookupTable({
   ALREADY_BOUND: '你已绑定邀请人，不能重复绑定或更换',
   HAS_ORDERS: '您已有下单记录，无法绑定邀请人。',
-  NOT_ELIGIBLE: '当前账号无法绑定邀请人',
   INVALID_CODE: '邀请码无效，请检查后重试',
   SELF_INVITATION: '不能绑定自己的邀请码',
   INVITER_UNAVAILABLE: '该邀请人暂不可用，请检查邀请码',
   CYCLE_DETECTED: '该邀请码无法绑定，请使用其他邀请码',
   CHAIN_TOO_DEEP: '该邀请码无法绑定，请使用其他邀请码',
 });
-const refusalOf = (status: string) => refusals[status] ?? refusals.NOT_ELIGIBLE;
+const refusalOf = (status: string) => refusals[status] ?? '当前账号无法绑定邀请人';
 
 /** These are about the account and not about the code: the page showed an outdated binding. */
 const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
 
-/** Returns `BOUND`, or why not. Before, the code was checked: nobody was bound yet. */
+/** Fails with a `CodedError` for what is refused. Before, the code was checked: nobody was bound yet. */
 export const bindInviter = command('bindInviter', {
-  send: (ref, code: string) => ref.read(customerInvitationRepositoryProvider).bindInviter(code),
+  async send(ref, code: string) {
+    const status = await ref.read(customerInvitationRepositoryProvider).bindInviter(code);
+    // It says nothing of an effect, so nothing is loaded anew: whoever used a wrong code can still type another.
+    if (status !== 'BOUND') throw new CodedError(status, refusalOf(status));
+    return status;
+  },
   async find(ref) {
     const { eligibility } = await ref.read(customerInvitationRepositoryProvider).binding();
     return eligibility === 'alreadyBound' ? 'BOUND' : undefined;
   },
-  renew(ref, _, status) {
-    // Whoever used a wrong code can still type another: the form stays.
-    if (!status || status === 'BOUND') ref.invalidate(inviterBindingProvider);
-  },
+  renew: (ref) => ref.invalidate(inviterBindingProvider),
+  tellsElsewhere: '邀请人可能未绑定，请返回查看',
   overtaken: '已绑定邀请人，这次填写的邀请码未提交',
   unclear: '暂未确认绑定结果，请重新加载查看绑定状态',
 });
@@ -90,19 +92,19 @@ export class InviterFormController extends Notifier<InviterFormState> {
     this.#checkedCode = undefined;
     this.state = { phase: 'submit' };
     try {
-      const status = await bindInviter(ref, code);
-      if (status === 'BOUND') {
-        this.state = idle;
-        return true;
-      }
-      if (!ref.alive) throw new StateError(refusalOf(status));
-      this.#reject(status);
+      await bindInviter(ref, code);
+      this.state = idle;
+      return true;
     } catch (error) {
       if (!ref.alive) throw error;
-      const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
-      this.state = { phase: 'idle', message, showToast: true };
+      if (error instanceof CodedError) {
+        this.#reject(error.code);
+      } else {
+        const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
+        this.state = { phase: 'idle', message, showToast: true };
+      }
+      return false;
     }
-    return false;
   }
 
   /** The person didn't confirm. */

@@ -48,7 +48,6 @@ export function CorvaneInviterCodeForm({
       await onSubmit(code);
     },
     () => setOwnError('绑定失败，请稍后重试'),
-    { tellsElsewhere: '邀请人可能未绑定，请返回查看' },
   );
   const paste = useAction(
     async () => {

@@ -1,6 +1,6 @@
 import gift from '#assets/images/invitation-gift-reference.svg';
 import { invitationEnabledProvider } from '#features/client-features/providers.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -96,12 +96,11 @@ function InviteCodeCard({ code }: { code: string }) {
 function InviterBindingEntry() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const binding = useValue(inviterBindingProvider);
   const open = async () => {
     providers.invalidate(inviterBindingProvider);
     const isBound = await openInviterBinding(navigator);
-    if (isBound && isStillHere()) CorvaneToast.success('邀请人已绑定');
+    if (isBound) CorvaneToast.success('邀请人已绑定');
   };
   return (
     <CorvaneDisclosureCell

@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import type { InviterBindingInfo, InviterBindingPreview } from '#api/customer-invitation-models.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
@@ -71,18 +71,16 @@ function BindingForm() {
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute<boolean>();
-  const isStillHere = useStillHere();
   const { phase, message } = useValue(inviterFormProvider);
   const form = () => providers.notifier(inviterFormProvider);
 
   const bind = async (code: string) => {
     putKeyboardAway();
     const inviter = await form().preview(code);
-    if (!inviter || !isStillHere()) return;
+    if (!inviter) return;
     const isConfirmed = await showCorvaneConfirmDialog(navigator, '确认', '确认绑定邀请人？', {
       message: <InviterToConfirm inviter={inviter} code={code} />,
     });
-    if (!isStillHere()) return;
     if (!isConfirmed) form().cancel();
     // The form itself may be gone by now, since the binding is loaded again.
     else if (await form().confirm(code)) route.close(true);

@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { readUrl } from '#core/network/read-url.ts';
 import { host } from '#platform/host/index.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
@@ -95,8 +96,7 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
 /** Handles taps on links in the document at `url`. */
 function useLinkPolicy(url: string) {
   const navigator = useNavigator();
-  const stillHere = useStillHere();
-  const linkedDocumentOpen = useRef(false);
+  const attempt = useAttempt(() => CorvaneToast.info('暂时无法打开该链接', 4000));
 
   return async (event: MouseEvent) => {
     // Drawings have links of their own kind, which would replace the page.
@@ -112,15 +112,12 @@ function useLinkPolicy(url: string) {
     }
     const type = linkedLegalDocumentType(current, target);
     if (type) {
-      if (linkedDocumentOpen.current) return;
-      linkedDocumentOpen.current = true;
-      await navigator.push(<LegalDocumentWebViewPage url={target.href} title={legalDocumentTitle(type)} />);
-      linkedDocumentOpen.current = false;
+      void navigator.push(<LegalDocumentWebViewPage url={target.href} title={legalDocumentTitle(type)} />);
     } else if (canOpenLegalLinkExternally(target)) {
-      const opened = await host
-        .invoke('cn.kestrafe.customer/platform', 'openLink', { url: target.href })
-        .catch(() => false);
-      if (!opened && stillHere()) CorvaneToast.info('暂时无法打开该链接', 4000);
+      await attempt(async () => {
+        const url = target.href;
+        if (!(await host.invoke('cn.kestrafe.customer/platform', 'openLink', { url }))) throw new Error(url);
+      });
     }
   };
 }

@@ -1,22 +1,23 @@
+import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
 import { CorvaneSettingsRow } from '#shared/ui/cells/corvane-settings-row.tsx';
 import type { LegalDocumentType } from '../domain/legal-document-links.ts';
+import { openLegalDocument } from '../routes.ts';
 import styles from './legal-documents-page.module.css';
 
 /** The agreements, for the settings. */
-export function LegalDocumentsPage({ onOpen }: { onOpen: (type: LegalDocumentType) => void }) {
+export function LegalDocumentsPage() {
+  const providers = useProviders();
+  const navigator = useNavigator();
+  const open = (type: LegalDocumentType) => () => void openLegalDocument(navigator, providers, type);
   return (
     <CorvanePage appBar={<CorvaneAppBar title="协议与隐私" />} className={styles.page}>
       <CorvaneSettingsGroup>
-        <CorvaneSettingsRow title="用户协议" icon="document" onTap={() => onOpen('userAgreement')} />
-        <CorvaneSettingsRow
-          title="隐私政策"
-          icon="privacy"
-          tone="gray"
-          onTap={() => onOpen('privacyPolicy')}
-        />
+        <CorvaneSettingsRow title="用户协议" icon="document" onTap={open('userAgreement')} />
+        <CorvaneSettingsRow title="隐私政策" icon="privacy" tone="gray" onTap={open('privacyPolicy')} />
       </CorvaneSettingsGroup>
     </CorvanePage>
   );

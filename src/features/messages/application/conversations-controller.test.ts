@@ -6,11 +6,7 @@ import {
   type ConversationRepository,
   conversationRepositoryProvider,
 } from '../domain/conversation-repository.ts';
-import {
-  conversationsProvider,
-  conversationWith,
-  unreadMessagesProvider,
-} from './conversations-controller.ts';
+import { conversationsProvider, unreadMessagesProvider } from './conversations-controller.ts';
 
 const chat = (id: string, unreadCount = 0) =>
   ({ id, counterpart: { id: `account ${id}` }, unreadCount }) as ConversationModel;
@@ -111,14 +107,11 @@ test('a reload that fails leaves no spinner of the next page behind', async () =
   expect(container.read(conversationsProvider).value?.isLoadingMore).toBe(false);
 });
 
-test('a chat opens without a network if it is known, and only while its page is wanted', async () => {
+test('the chat with somebody needs no network if it is known', async () => {
   list.mockRejectedValue(new Error('No network'));
   open([chat('a')]);
   const controller = container.notifier(conversationsProvider);
   await vi.waitFor(() => expect(shown()).toEqual(['a', 1]));
-  const known = conversationWith(container.read(conversationsProvider).value?.items ?? [], 'account a');
-  expect(await controller.prepareDirectChat(known, () => true)).toBe(known);
-  expect(await controller.prepareDirectChat(undefined, () => true, 'b')).toMatchObject({ id: 'new' });
-  expect(await controller.prepareDirectChat(undefined, () => false, 'b')).toBeUndefined();
-  expect(await controller.prepareDirectChat(undefined, () => true)).toBeUndefined();
+  expect(await controller.prepareDirectChat('account a')).toMatchObject({ id: 'a' });
+  expect(await controller.prepareDirectChat('b')).toMatchObject({ id: 'new' });
 });

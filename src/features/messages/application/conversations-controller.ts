@@ -89,21 +89,10 @@ export class ConversationsController extends AsyncNotifier<PaginatedList<Convers
     return conversation;
   }
 
-  /**
-   * What a page needs that opens the chat with somebody: the known conversation, or a new one with this account. Returns
-   * nothing if there is neither, or the page has gone meanwhile.
-   */
-  async prepareDirectChat(
-    known: ConversationModel | undefined,
-    isStillShown: () => boolean,
-    accountId?: string,
-  ): Promise<ConversationModel | undefined> {
-    const { ref } = this;
-    const conversation = known ?? (accountId === undefined ? undefined : await this.createDirect(accountId));
-    if (!conversation || !ref.alive || !isStillShown()) return undefined;
-    // Without a network it is noted on this device, and nobody is kept from what they have written before.
-    void this.markRead(conversation.id).catch(() => {});
-    return conversation;
+  /** What a page needs that opens the chat with somebody. One that is known needs no network. */
+  async prepareDirectChat(accountId: string): Promise<ConversationModel> {
+    const known = this.state.value?.items.find(({ counterpart }) => counterpart.id === accountId);
+    return known ?? this.createDirect(accountId);
   }
 
   #receive(conversations: readonly ConversationModel[]) {
@@ -135,6 +124,7 @@ export const beginConversation = command('beginConversation', {
   send: (ref, accountId: string) => ref.read(conversationRepositoryProvider).createDirect(accountId),
   by: (accountId) => accountId,
   find: 'again',
+  tellsElsewhere: false,
 });
 
 export const conversationsProvider = notifier('conversations', () => new ConversationsController(), {
@@ -148,10 +138,3 @@ export const unreadMessagesProvider = provider('unreadMessages', (ref) =>
     ({ value }) => value?.items.reduce((sum, { unreadCount }) => sum + unreadCount, 0) ?? 0,
   ),
 );
-
-/** The one with this person, if there is one. */
-export function conversationWith(conversations: readonly ConversationModel[], accountId: string | undefined) {
-  return accountId === undefined
-    ? undefined
-    : conversations.find(({ counterpart }) => counterpart.id === accountId);
-}

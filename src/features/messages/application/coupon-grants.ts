@@ -11,6 +11,7 @@ export const couponGrantClaim = command('couponGrantClaim', {
   send: (ref, grantId: string) => ref.read(customerCouponRepositoryProvider).claimGrant(grantId),
   by: (grantId) => grantId,
   find: 'again',
+  tellsElsewhere: '优惠券可能未领取，请返回查看',
   renew: (ref) => ref.invalidate(myCustomerCouponsProvider),
 });
 

@@ -4,16 +4,13 @@ import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { conversationsProvider, conversationWith } from '../application/conversations-controller.ts';
+import { conversationsProvider } from '../application/conversations-controller.ts';
 import { openConversation } from './open-conversation.ts';
 
 /** The chat with somebody, whether the two have written to each other or not. */
 export async function openChatWith(providers: Providers, navigator: Navigator, accountId: string) {
-  const page = navigator.top;
-  const known = conversationWith(providers.read(conversationsProvider).value?.items ?? [], accountId);
-  const controller = providers.notifier(conversationsProvider);
-  const conversation = await controller.prepareDirectChat(known, () => page.isTop(), accountId);
-  if (conversation) await openConversation(navigator, conversation);
+  const conversation = await providers.notifier(conversationsProvider).prepareDirectChat(accountId);
+  await openConversation(navigator, conversation);
 }
 
 const showError = (error: unknown) => CorvaneToast.show(errorText(error, '会话打开失败，请稍后重试'));

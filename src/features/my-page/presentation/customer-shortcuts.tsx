@@ -22,7 +22,7 @@ import { openSettings } from '#features/profile/routes.ts';
 import { supportUnreadCountProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
@@ -33,12 +33,11 @@ const useColumns = () => (useTextScale() > 1.4 ? 3 : 5);
 export function CustomerOrderShortcuts() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
   const open = (filter: CustomerOrdersInitialFilter) => async () => {
     providers.read(customerOrderTabsProvider).invalidateLists();
     await openOrders(navigator, filter);
-    if (isStillHere()) providers.invalidate(customerOrderSummaryProvider);
+    providers.invalidate(customerOrderSummaryProvider);
   };
   return (
     <ShortcutCard

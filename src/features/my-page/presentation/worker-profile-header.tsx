@@ -88,7 +88,6 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
       return { success: '新头像已提交审核' };
     },
     (error) => CorvaneToast.info(errorText(error)),
-    { tellsElsewhere: '新头像可能未提交，请返回查看' },
   );
   return (
     <CorvanePressable

@@ -45,7 +45,11 @@ export const saveApplicationDraft = command('saveApplicationDraft', {
     return repository(ref).saveDraft(workerApplicationFrom({ ...workerProfileFields(profile), ...touched }));
   },
   find: 'again',
+  tellsElsewhere: '基本信息可能未保存，请返回查看',
 });
+
+/** Also for what comes before: the newest profile may fail to load. */
+export const submissionElsewhere = '入驻申请可能未提交，请返回查看';
 
 /** From then on nothing can be changed until a reviewer has decided. */
 export const submitApplication = command('submitApplication', {
@@ -55,6 +59,7 @@ export const submitApplication = command('submitApplication', {
     const profile = await repository(ref).getProfile();
     return ['pending', 'approved'].includes(profile.applicationStatus) ? profile : undefined;
   },
+  tellsElsewhere: submissionElsewhere,
   overtaken: '之前的申请已提交审核，这次的修改未提交',
 });
 
@@ -64,6 +69,7 @@ export const uploadCertificationDocument = command('uploadCertificationDocument'
   send: (ref: Ref, { typeCode, path }: { readonly typeCode: string; readonly path: string }) =>
     repository(ref).uploadCertificationDocument(typeCode, path),
   find: 'again',
+  tellsElsewhere: '证件照片可能未上传，请返回查看',
   unclear: '照片可能未上传，请检查网络后重试',
 });
 
@@ -74,6 +80,7 @@ export const deleteCertificationDocument = command('deleteCertificationDocument'
     const onboarding = await repository(ref).getOnboarding();
     return onboarding.certification.documents.some(({ id }) => id === documentId) ? undefined : onboarding;
   },
+  tellsElsewhere: '证件照片可能未移除，请返回查看',
 });
 
 const changesReceivingForm = {
@@ -99,6 +106,7 @@ export const saveReceivingDraft = command('saveReceivingDraft', {
     return repository(ref).saveReceivingDraft(receivingDraftBody(withTouched(saved, touched), saved.values));
   },
   find: 'again',
+  tellsElsewhere: '收款银行账号信息可能未保存，请返回查看',
 });
 
 /** After it: all that the bank needs to know. A correction can be made once. */
@@ -118,6 +126,7 @@ export const saveReceivingDetails = command('saveReceivingDetails', {
       ? repository(ref).getOnboarding()
       : undefined;
   },
+  tellsElsewhere: '收款主体资料可能未保存，请返回查看',
 });
 
 /** Has WeChat make a code by which the merchant confirms the account. */
@@ -128,6 +137,7 @@ export const applyForWechatConfirmation = command('applyForWechatConfirmation', 
     const onboarding = await repository(ref).getOnboarding();
     return onboarding.wechatConfirmation.merchantConfirmNo === undefined ? undefined : onboarding;
   },
+  tellsElsewhere: false,
 });
 
 /** Has the backend ask WeChat how far the confirmation is. */
@@ -135,12 +145,14 @@ export const refreshWechatConfirmation = command('refreshWechatConfirmation', {
   ...changesOnboarding,
   send: (ref: Ref, _: undefined) => repository(ref).syncWechatConfirmation(false),
   find: 'again',
+  tellsElsewhere: false,
 });
 
 export const syncAlipayConfirmation = command('syncAlipayConfirmation', {
   ...changesOnboarding,
   send: (ref: Ref, _: undefined) => repository(ref).syncAlipayConfirmation(),
   find: 'again',
+  tellsElsewhere: false,
 });
 
 /** Asks Alipay how far the confirmation is. Its code may have run out meanwhile, so that is fetched again, too. */
@@ -172,6 +184,7 @@ export const uploadCommitmentVideo = command('uploadCommitmentVideo', {
     const video = await repository(ref).getCommitmentVideo();
     return isVideoAccepted(video) ? video : undefined;
   },
+  tellsElsewhere: '承诺视频可能未提交，请返回查看',
   overtaken: '之前的视频已提交审核，这段未提交',
   unclear: '视频还没有传完，请检查网络后重新上传',
   renew: (ref, _, commitmentVideo) => ref.notifier(workerProfileProvider).take({ commitmentVideo }),

@@ -77,9 +77,13 @@ test('a recording survives a reload of the profile and a page that is left', asy
   await vi.waitFor(async () => expect(await files.list('commitment-drafts')).toEqual([]));
 });
 
+/** The page shows why, and whoever is elsewhere is told by the command's words. */
+const failToRecord = (take = takeVideo) =>
+  expect(controller.record(take)).rejects.toThrow('视频还没有传完，请检查网络后重新上传');
+
 test('what couldn’t be uploaded is offered again by the next start, unless the platform asks for something else by then', async () => {
   repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  expect(await controller.record(takeVideo)).toBe(false);
+  await failToRecord();
   expect(state()).toMatchObject({
     recording: { durationSeconds: 20 },
     message: expect.stringContaining('上传'),
@@ -100,7 +104,7 @@ test('what couldn’t be uploaded is offered again by the next start, unless the
   repository.getCommitmentVideo.mockResolvedValue({ status: 'REJECTED', statement, rejectionReason: '太暗' });
   await start();
   expect(state()).toMatchObject({ recording: undefined, message: '请按审核意见重新录制' });
-  await controller.record(takeVideo);
+  await failToRecord();
   container.dispose();
   await start();
   expect(state().recording).toBeDefined();
@@ -115,10 +119,10 @@ test('what couldn’t be uploaded is offered again by the next start, unless the
 
 test('a recording for which the disk had no room isn’t replaced by the draft before it', async () => {
   repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  await controller.record(takeVideo);
+  await failToRecord();
   const newest = await takeVideo();
   vi.spyOn(files, 'move').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
-  await controller.record(async () => newest);
+  await failToRecord(async () => newest);
   expect(state().message).toContain('原片未能保存到草稿');
   await controller.load();
   expect(state().recording?.path).toBe(newest.path);
@@ -126,7 +130,7 @@ test('a recording for which the disk had no room isn’t replaced by the draft b
 
 test('a first video that has arrived after all shows as it is being reviewed, and not the one recorded since', async () => {
   repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  await controller.record(takeVideo);
+  await failToRecord();
   repository.getCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW', statement });
   await expect(controller.record(takeVideo)).rejects.toThrow('之前的视频已提交审核，这段未提交');
   expect(state()).toMatchObject({ video: { status: 'PENDING_REVIEW' }, recording: undefined });
@@ -135,7 +139,7 @@ test('a first video that has arrived after all shows as it is being reviewed, an
 
 test('a video that had arrived although its answer was lost is accepted when it is uploaded again', async () => {
   repository.uploadCommitmentVideo.mockRejectedValue(new ApiConnectionException());
-  await controller.record(takeVideo);
+  await failToRecord();
   repository.getCommitmentVideo.mockResolvedValue({ status: 'PENDING_REVIEW', statement });
   expect(await controller.submit()).toBe(true);
   expect(state()).toMatchObject({ video: { status: 'PENDING_REVIEW' }, recording: undefined });

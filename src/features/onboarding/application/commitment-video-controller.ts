@@ -112,8 +112,8 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
   }
 
   /**
-   * Uploads the recording; returns whether it was accepted. Otherwise it stays, and the message says why. It fails only if an
-   * earlier one has arrived after all, which then shows as it is being reviewed.
+   * Uploads the recording; returns whether there was one. If that fails, it stays, and the message says why; unless an earlier
+   * one has arrived after all, which then shows as it is being reviewed.
    */
   async submit(): Promise<boolean> {
     const { recording } = this.state;
@@ -132,18 +132,18 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
       this.#finish(recording);
       return true;
     } catch (error) {
-      if (!ref.alive) return false;
+      if (!ref.alive) throw error;
       const isDropped = error instanceof DroppedRun;
       if (!isDropped) this.#report(recording, error);
       if (error instanceof OvertakenRun) {
         this.#discard(recording);
         await ref.notifier(workerProfileProvider).refreshQuietly();
         await this.load();
-        throw error;
+      } else {
+        const reason = errorText(error, isDropped ? '正在提交资料，请稍后重试' : '提交失败，请重试');
+        this.#update({ message: this.#isDraft ? reason : `${reason}。原片未能保存到草稿，请在本页重试` });
       }
-      const reason = errorText(error, isDropped ? '正在提交资料，请稍后重试' : '提交失败，请重试');
-      this.#update({ message: this.#isDraft ? reason : `${reason}。原片未能保存到草稿，请在本页重试` });
-      return false;
+      throw error;
     } finally {
       release();
     }

@@ -21,12 +21,11 @@ export function useReceivingStatus(showsAlipay: boolean) {
   const lastQueryAt = useRef(Number.NEGATIVE_INFINITY);
 
   const refresh = async () => {
-    if (lifecycle.state !== 'resumed' || !route.isTop()) return;
     setFailed(!(await providers.notifier(workerProfileProvider).refreshQuietly()));
   };
   const askWallet = async () => {
     const onboarding = providers.read(workerProfileProvider).value?.onboarding;
-    if (!onboarding || !route.isTop() || providers.read(workerProfileChanges())) return;
+    if (!onboarding || providers.read(workerProfileChanges())) return;
     const { alipay, shouldRefreshWechat } = receivingConfirmationState(onboarding);
     const isWaiting = showsAlipay ? alipay.shouldRefresh : shouldRefreshWechat;
     if (!isWaiting || performance.now() - lastQueryAt.current < leastQueryGapMs) return;
@@ -42,12 +41,13 @@ export function useReceivingStatus(showsAlipay: boolean) {
 
   const open = useEffectEvent(refresh);
   const resume = useEffectEvent(() => {
+    if (!route.isTop()) return;
     void refresh();
     void askWallet();
   });
   // What was corrected or recorded on another page may have changed everything here.
   useEffect(() => {
-    if (isTop) void open();
+    if (isTop && lifecycle.state === 'resumed') void open();
   }, [isTop]);
   useEffect(
     () =>

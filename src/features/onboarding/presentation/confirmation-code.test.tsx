@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, Notifier, notifier, override, useValue } from '#runtime/providers/index.ts';
 import { ConfirmationCode } from './confirmation-code.tsx';
@@ -24,7 +24,7 @@ test('a code that came while its menu was open is saved, and not the one before'
   const root = await showPages(app);
   const press = (find: (button: HTMLButtonElement) => boolean) =>
     act(async () => [...document.querySelectorAll('button')].find(find)?.click());
-  await act(async () => void app.notifier(navigatorProvider).push(<Page />));
+  await act(async () => void app.notifier(routeStackProvider).push(<Page />));
   await press(({ dataset }) => dataset.testid === 'code');
   await act(async () => app.notifier(code).renew());
   await press(({ textContent }) => textContent === '保存到相册');

@@ -3,7 +3,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { useModeSwitch } from '#features/app-mode/views.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
-import { StillHereContext, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -14,7 +14,7 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneResult } from '#shared/ui/states/corvane-result.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { submitApplication } from '../application/application-changes.ts';
+import { submissionElsewhere, submitApplication } from '../application/application-changes.ts';
 import { mustCorrect } from '../domain/correction.ts';
 import {
   type WorkerApplicationChecklist,
@@ -44,19 +44,13 @@ const ground = '#fcfaf8';
  */
 export function WorkerApplicationPage() {
   const providers = useProviders();
-  const isStillHere = useStillHere();
   useEffect(() => {
     const profile = providers.notifier(workerProfileProvider);
     if (profile.state.hasValue) void profile.refreshQuietly();
   }, [providers]);
 
   return useValue(workerProfileProvider).match({
-    value: (data) => (
-      // Whoever submits is told so on the next stage's page.
-      <StillHereContext value={isStillHere}>
-        <Stage data={data} />
-      </StillHereContext>
-    ),
+    value: (data) => <Stage data={data} />,
     error: (error) => (
       <CorvanePage appBar={appBar} backgroundColor={ground}>
         <CorvaneErrorState
@@ -131,7 +125,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       return { success: '申请已提交，请等待平台审核' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
-    { tellsElsewhere: '入驻申请可能未提交，请返回查看' },
+    { tellsElsewhere: submissionElsewhere },
   );
 
   return (

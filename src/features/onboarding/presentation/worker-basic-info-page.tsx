@@ -5,7 +5,7 @@ import {
 } from '#features/profile/domain/worker-profile-fields.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
 import { WorkerDetailsFields } from '#features/profile/views.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -17,7 +17,7 @@ import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { saveApplicationDraft } from '../application/application-changes.ts';
-import { goOnToCertification } from '../routes.ts';
+import { openCertification } from '../routes.ts';
 import styles from './application-form.module.css';
 
 const title = '基本信息';
@@ -34,7 +34,6 @@ export function WorkerBasicInfoPage() {
 
 function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
@@ -44,10 +43,11 @@ function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
       await saveApplicationDraft(providers, touched);
-      goOnToCertification(navigator, route);
+      // The way back leads to the checklist.
+      void openCertification(route);
+      route.close();
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
-    { tellsElsewhere: '基本信息可能未保存，请返回查看' },
   );
 
   return (

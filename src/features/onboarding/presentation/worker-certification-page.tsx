@@ -7,7 +7,7 @@ import {
   workerProfileChanges,
   workerProfileProvider,
 } from '#features/profile/providers.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -25,7 +25,7 @@ import {
   uploadCertificationDocument,
 } from '../application/application-changes.ts';
 import { workerCertificationRequirements } from '../domain/worker-certification-requirements.ts';
-import { goOnToReceivingForm } from '../routes.ts';
+import { openReceivingForm } from '../routes.ts';
 import { CertificationDocumentCard } from './certification-document-card.tsx';
 import { CorrectionCard } from './corvane-recruitment.tsx';
 import styles from './worker-certification-page.module.css';
@@ -47,7 +47,6 @@ export const WorkerCertificationPage = () => (
 
 function Papers({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { requiredTypes, optionalTypes, documentsByType, uploadedDocuments, ...requirements } =
@@ -59,12 +58,12 @@ function Papers({ data }: { data: WorkerProfileData }) {
     if (!source) return undefined;
     const permissions = providers.read(appPermissionsProvider);
     if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return undefined;
-    const [photo] = await pickImages(navigator, source, { maximumSide: 1600, quality: 78 });
+    const [photo] = await pickImages(route, source, { maximumSide: 1600, quality: 78 });
     return photo;
   };
   const chooseSource = () =>
     showCorvaneCupertinoActionSheet<'album' | 'camera'>(
-      navigator,
+      route,
       [
         { value: 'album', label: '从相册选择' },
         { value: 'camera', label: '拍照' },
@@ -72,30 +71,27 @@ function Papers({ data }: { data: WorkerProfileData }) {
       { title: '选择上传方式' },
     );
 
-  const upload = useAction(
-    async (type: PaperType) => {
-      const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
-      if (!photo) return;
-      await uploadCertificationDocument(providers, { typeCode: type.code, path: photo.path });
-      return { success: '材料已上传' };
-    },
-    tellFailure('上传失败'),
-    { tellsElsewhere: '证件照片可能未上传，请返回查看' },
-  );
-  const remove = useAction(
-    async (documentId: string, name: string) => {
-      const action = { value: true, label: '移除材料', destructive: true };
-      const isSure = await showCorvaneCupertinoActionSheet(navigator, [action], { title: `移除${name}？` });
-      if (!isSure) return;
-      await deleteCertificationDocument(providers, documentId);
-      return { success: '材料已移除' };
-    },
-    tellFailure('移除失败'),
-    { tellsElsewhere: '证件照片可能未移除，请返回查看' },
-  );
+  const upload = useAction(async (type: PaperType) => {
+    const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
+    if (!photo) return;
+    await uploadCertificationDocument(providers, { typeCode: type.code, path: photo.path });
+    return { success: '材料已上传' };
+  }, tellFailure('上传失败'));
+  const remove = useAction(async (documentId: string, name: string) => {
+    const action = { value: true, label: '移除材料', destructive: true };
+    const isSure = await showCorvaneCupertinoActionSheet(route, [action], { title: `移除${name}？` });
+    if (!isSure) return;
+    await deleteCertificationDocument(providers, documentId);
+    return { success: '材料已移除' };
+  }, tellFailure('移除失败'));
+  const goOn = () => {
+    // The way back leads to the checklist.
+    void openReceivingForm(route);
+    route.close();
+  };
   const preview = (code: string) =>
     CorvaneImageViewer.showMemoryGallery(
-      navigator,
+      route,
       uploadedDocuments.map(({ documentId }) => async () => {
         const picture = workerCertificationDocumentProvider(documentId);
         return providers.read(picture).value ?? providers.refresh(picture);
@@ -130,7 +126,7 @@ function Papers({ data }: { data: WorkerProfileData }) {
         !isReadOnly && (
           <CorvaneBottomButton
             label="下一步：填写收款银行账号信息"
-            onPressed={complete && !isBusy ? () => goOnToReceivingForm(navigator, route) : undefined}
+            onPressed={complete && !isBusy ? goOn : undefined}
           />
         )
       }

@@ -3,7 +3,7 @@ import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.t
 import { errorText } from '#core/errors/error-text.ts';
 import { workerProfileChanges } from '#features/profile/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -67,7 +67,6 @@ function Commitment({ video }: { video: WorkerCommitmentVideoModel }) {
 function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const controller = providers.notifier(commitmentVideoControllerProvider);
   const { recording, message, progress, isRecording } = useValue(commitmentVideoControllerProvider);
   const underWay = useValue(workerProfileChanges());
@@ -83,15 +82,18 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
       promiseText: statement,
       onDiagnostic: (event) => providers.read(commitmentVideoDiagnosticsProvider)?.report(event),
     });
-  const submit = useAction(async (send: () => Promise<boolean>) => {
-    if (!hasAgreed) return CorvaneToast.info('请先阅读并同意视频使用说明');
-    const isAccepted = await send();
-    // Whoever has left would wait for a review that never comes. The page itself shows why.
-    if (!isAccepted && !isStillHere()) CorvaneToast.info(controller.state.message ?? '');
-    if (!isAccepted || !isStillHere()) return;
-    setAgreed(false);
-    CorvaneToast.success('承诺视频已提交审核');
-  });
+  const submit = useAction(
+    async (send: () => Promise<boolean>) => {
+      if (!hasAgreed) return CorvaneToast.info('请先阅读并同意视频使用说明');
+      if (!(await send())) return;
+      setAgreed(false);
+      return { success: '承诺视频已提交审核' };
+    },
+    (error) => {
+      // Most often the page itself shows why.
+      if (!controller.state.message) CorvaneToast.error(errorText(error));
+    },
+  );
   const record = () => {
     if (!statement) return CorvaneToast.info('承诺文案加载异常，请刷新后重试');
     void submit.run(() => controller.record(capture));

@@ -1,11 +1,11 @@
 import { useModeSwitch } from '#features/app-mode/views.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 
 /** Of every stage on the way to the first order. Where nothing lies beneath it, it leads back to being a customer. */
 export function WorkerOnboardingAppBar({ title }: { title: string }) {
-  const isRoot = useRoute() === useNavigator().first;
+  const isRoot = useRoute().isFirst();
   const { enterCustomerMode } = useModeSwitch();
   return (
     <CorvaneAppBar

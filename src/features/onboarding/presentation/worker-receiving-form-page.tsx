@@ -6,7 +6,7 @@ import {
   isValidUnifiedSocialCreditCode,
 } from '#core/input/number-rules.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -80,9 +80,7 @@ interface ReceivingFormProps {
 
 function ReceivingForm({ title, isApproved, saved }: ReceivingFormProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const save = isApproved ? saveReceivingDetails : saveReceivingDraft;
@@ -95,23 +93,20 @@ function ReceivingForm({ title, isApproved, saved }: ReceivingFormProps) {
     async () => {
       if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
       await save(providers, touched);
-      if (!isStillHere()) return;
-      CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
-      route.close();
+      if (route.close()) CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败')),
-    { tellsElsewhere: `${title}可能未保存，请返回查看` },
   );
   const chooseBank = async () => {
     putKeyboardAway();
-    const bankName = await showReceivingBankPicker(navigator, values.bankName ?? '');
+    const bankName = await showReceivingBankPicker(route, values.bankName ?? '');
     // Another bank has other branches.
     if (bankName && bankName !== values.bankName) set({ bankName, depositBankName: '' });
   };
   const chooseDate = async (key: ReceivingFieldKey, label: string, allowForever: boolean) => {
     putKeyboardAway();
     const isStart = key.endsWith('ValidFrom');
-    const date = await pickValidityDate(navigator, label, values[key] ?? '', { allowForever, isStart });
+    const date = await pickValidityDate(route, label, values[key] ?? '', { allowForever, isStart });
     if (date) set({ [key]: date });
   };
 

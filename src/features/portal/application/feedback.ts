@@ -76,6 +76,7 @@ export const createFeedback = command('createFeedback', {
       if (!written || written.content === content) return item;
     }
   },
+  tellsElsewhere: '反馈可能未提交，请返回查看',
   renew: (ref) => ref.invalidate(feedbackListProvider),
 });
 
@@ -96,6 +97,7 @@ export const replyToFeedback = command('replyToFeedback', {
     );
     return isThere ? thread : undefined;
   },
+  tellsElsewhere: '回复可能未发送，请返回反馈查看',
   async renew(ref, { id }) {
     ref.invalidate(feedbackListProvider);
     await ref.refresh(feedbackThreadProvider(id));
@@ -128,5 +130,6 @@ export const createReport = command('createReport', {
         item.description === description,
     );
   },
+  tellsElsewhere: '举报可能未提交，请返回查看',
   renew: (ref) => ref.invalidate(reportListProvider),
 });

@@ -39,6 +39,7 @@ interface NoticeKey {
 export const markNoticeRead = command('markNoticeRead', {
   by: ({ audience, id }: NoticeKey) => `${audience} ${id}`,
   find: 'again',
+  tellsElsewhere: false,
   send: (ref, { audience, id }: NoticeKey) => ref.read(portalRepositoryOf(audience)).markNotificationRead(id),
   // A notice opens without waiting for either.
   renew(ref, { audience, id }, isDone) {
@@ -53,6 +54,7 @@ export const markNoticeRead = command('markNoticeRead', {
 
 export const markAllNoticesRead = command('markAllNoticesRead', {
   find: 'again',
+  tellsElsewhere: false,
   send: (ref, audience: PortalAudience) => ref.read(portalRepositoryOf(audience)).markAllNotificationsRead(),
   by: (audience) => audience,
   // Only the backend knows which they were: others may have come, or be on their way here as unread ones.

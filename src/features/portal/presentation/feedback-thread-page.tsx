@@ -128,14 +128,10 @@ const About = ({ feedback, isAppeal }: { feedback: PortalFeedbackModel; isAppeal
 function Reply({ id, isAppeal, onSent }: { id: string; isAppeal: boolean; onSent: () => void }) {
   const providers = useProviders();
   const [text] = useState(() => new ChatTextController());
-  const sending = useAction(
-    async (content: string) => {
-      await replyToFeedback(providers, { id, content });
-      onSent();
-    },
-    undefined,
-    { tellsElsewhere: '回复可能未发送，请返回反馈查看' },
-  );
+  const sending = useAction(async (content: string) => {
+    await replyToFeedback(providers, { id, content });
+    onSent();
+  });
   return (
     <div className={styles.reply}>
       <CorvaneChatComposer

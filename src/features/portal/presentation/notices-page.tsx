@@ -3,7 +3,7 @@ import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { PortalAudience } from '#api/portal-api.ts';
 import type { PortalAnnouncementModel, PortalNotificationModel } from '#api/portal-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { UnclearOutcome, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -94,10 +94,9 @@ function Notices({ audience }: NoticesPageProps) {
 function NoticeRow({ notice, audience }: NoticesPageProps & { notice: PortalNotificationModel }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const opening = useAction(async () => {
     await markNoticeRead(providers, { audience, id: notice.id });
-    if (route.isTop()) void openNotice(navigator, { kind: 'notice', ...notice });
+    void openNotice(navigator, { kind: 'notice', ...notice });
   }, showFailure);
   return (
     <NoticeCard

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders } from '#runtime/providers/index.ts';
 import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -53,7 +53,6 @@ const forms = {
 /** The form for a feedback or a report, with pictures. */
 export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: PortalSubmission) {
   const route = useRoute<boolean>();
-  const isStillHere = useStillHere();
   const providers = useProviders();
   const [category, setCategory] = useState('');
   const [content, setContent] = useState('');
@@ -68,10 +67,9 @@ export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: Po
     async () => {
       const entry = { category, description: content.trim(), filePaths: photos.paths };
       await submit(providers, entry);
-      if (isStillHere()) route.close(true);
+      route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
-    { tellsElsewhere: `${noun}可能未提交，请返回查看` },
   );
 
   return (

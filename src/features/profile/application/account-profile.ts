@@ -31,6 +31,7 @@ export const saveAccountProfile = command('saveAccountProfile', {
     const profile = await currentProfile(ref);
     return isSaved(editableFieldsOf(profile), touched) ? profile : undefined;
   },
+  tellsElsewhere: '个人资料可能未保存，请返回查看',
 });
 
 /** Sends the picture at this path to its review. While another one waits there, none may be sent. */
@@ -41,5 +42,6 @@ export const uploadAvatar = command('uploadAvatar', {
     const profile = await currentProfile(ref);
     return isPending(profile.avatarChange) ? profile : undefined;
   },
+  tellsElsewhere: '新头像可能未提交，请返回查看',
   overtaken: '之前选择的头像已提交审核，这张未提交',
 });

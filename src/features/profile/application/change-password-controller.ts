@@ -1,4 +1,5 @@
 import type { PasswordChangeChannel } from '#api/auth-api.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { type AuthController, type AuthError, authProvider } from '#features/auth/providers.ts';
 import { countDown } from '#runtime/async/count-down.ts';
 import { Notifier } from '#runtime/providers/index.ts';
@@ -33,7 +34,7 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
     return { channel: this.#firstChannel, seconds: 0 };
   }
 
-  /** Returns whether a code is on its way. */
+  /** Returns whether a code is on its way. A failed request is thrown, and shows in the state. */
   async send(): Promise<boolean> {
     if (this.#isBusy || this.state.seconds > 0) return false;
     const { ref } = this;
@@ -45,7 +46,7 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
     return true;
   }
 
-  /** Returns whether the password is changed: then nobody is signed in any more. */
+  /** Returns whether the password is changed: then nobody is signed in any more. Fails as `send` does. */
   async submit(code: string, newPassword: string): Promise<boolean> {
     if (this.#isBusy) return false;
     const { channel } = this.state;
@@ -75,6 +76,7 @@ export class ChangePasswordController extends Notifier<ChangePasswordState> {
     const result = await request(auth);
     const error = auth.takeError();
     if (ref.alive) this.update({ action: undefined, error });
+    if (!result && error) throw new StateError(error.message);
     return result;
   }
 }

@@ -1,4 +1,4 @@
-import type { AccountBindingProvider } from '#api/account-bindings-models.ts';
+import { type AccountBindingProvider, accountBindingProviders } from '#api/account-bindings-models.ts';
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { AppleLogin } from '#core/apple/apple-login.ts';
 import { StateError } from '#core/errors/state-error.ts';
@@ -12,6 +12,10 @@ interface ProvenAccount {
   /** What the backend asks for. */
   readonly proof: object;
 }
+
+/** What people read elsewhere when it failed, in the other app or at the backend. */
+export const mayBeUnbound = (provider: AccountBindingProvider) =>
+  `${accountBindingProviders[provider].label}可能未绑定，请返回查看`;
 
 /** Binds the person's account with another provider. Returns false when they turned back there. */
 export async function bindSocialAccount(providers: Providers, provider: AccountBindingProvider) {
@@ -29,6 +33,7 @@ export const bindProvenAccount = command('bindProvenAccount', {
   wish: ({ provider }) => provider,
   find: async (ref, { provider }) =>
     (await ref.read(accountProfileRepositoryProvider).getBindings())[provider].bound,
+  tellsElsewhere: ({ provider }) => mayBeUnbound(provider),
   renew: (ref) => ref.invalidate(accountBindingsProvider),
 });
 

@@ -163,6 +163,9 @@ interface ContactBinding {
   readonly code: string;
 }
 
+/** Also said of the old number's proof. */
+export const phoneMayBeUnbound = '手机号可能未绑定，请返回查看';
+
 export const bindContact = command('bindContact', {
   // Another code is for the same number or address.
   wish: ({ step, target }: ContactBinding) => [step.kind, target],
@@ -171,6 +174,7 @@ export const bindContact = command('bindContact', {
     const { email, phone } = await ref.read(accountProfileRepositoryProvider).getBindings();
     return isShownAs((step.kind === 'email' ? email : phone) ?? '', target);
   },
+  tellsElsewhere: ({ step }) => (step.kind === 'email' ? '邮箱可能未绑定，请返回查看' : phoneMayBeUnbound),
   async renew(ref, { step }) {
     ref.invalidate(accountBindingsProvider);
     if (step.kind === 'email') return;

@@ -39,6 +39,7 @@ export const uploadGalleryImage = command('uploadGalleryImage', {
     const { items } = await ref.read(workerProfileRepositoryProvider).getGallery();
     return items.find(({ id }) => !knownIds.includes(id));
   },
+  tellsElsewhere: false,
   renew: (ref) => ref.renew(workerGalleryProvider),
 });
 
@@ -49,6 +50,7 @@ export const deleteGalleryImage = command('deleteGalleryImage', {
     const { items } = await ref.read(workerProfileRepositoryProvider).getGallery();
     return !items.some((item) => item.id === id);
   },
+  tellsElsewhere: '照片可能未删除，请返回查看',
   renew: (ref) => ref.renew(workerGalleryProvider),
 });
 
@@ -57,6 +59,7 @@ export const reorderGallery = command('reorderGallery', {
   lane: galleryChanges,
   send: (ref, ids: readonly string[]) => ref.read(workerProfileRepositoryProvider).reorderGallery(ids),
   find: 'again',
+  tellsElsewhere: false,
   renew: (ref) => ref.renew(workerGalleryProvider),
   pending: (gallery, ids) => ({ ...gallery, items: inOrder(gallery.items, ids) }),
 });

@@ -22,6 +22,7 @@ export const uploadWorkerAvatar = command('uploadWorkerAvatar', {
   lane: workerProfileChanges,
   send: (ref, path: string) => ref.read(workerProfileRepositoryProvider).uploadAvatarChange(path),
   find: 'again',
+  tellsElsewhere: '新头像可能未提交，请返回查看',
   renew: refresh,
 });
 
@@ -34,5 +35,6 @@ export const submitPublicProfileChange = command('submitPublicProfileChange', {
     await repository.submitPublicProfileChange(publicProfileChangeFrom({ ...saved, ...touched }));
   },
   find: 'again',
+  tellsElsewhere: '公开资料可能未提交，请返回查看',
   renew: refresh,
 });

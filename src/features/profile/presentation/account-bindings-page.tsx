@@ -3,7 +3,7 @@ import {
   type AccountBindings,
   accountBindingProviders,
 } from '#api/account-bindings-models.ts';
-import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
@@ -31,10 +31,9 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
   const { phone, email, emailEnabled } = bindings;
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
   const openPage = useAction(async (open: (navigator: Navigator) => Promise<unknown>) => {
     await open(navigator);
-    if (isStillHere()) providers.invalidate(accountBindingsProvider);
+    providers.invalidate(accountBindingsProvider);
   });
 
   const number = phone?.trim();

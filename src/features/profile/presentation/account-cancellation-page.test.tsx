@@ -2,7 +2,7 @@
 import { act } from 'react';
 import { expect, test } from 'vitest';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { AccountCancellationPage } from './account-cancellation-page.tsx';
@@ -24,7 +24,7 @@ test('whoever is elsewhere by the time that the account is closed is signed out 
       }),
   };
   const container = new Container([override(authRepositoryProvider, repository as never)]);
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   const root = await showPages(container);
   await act(async () => void container.read(authProvider));
   await act(async () => void navigator.push(<AccountCancellationPage />));

@@ -1,7 +1,7 @@
 import type { AccountCancellationEligibility, AccountCancellationResult } from '#api/auth-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { routeStackProvider, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -31,21 +31,21 @@ const rules = [
 /** Closes the account: at once for the person, and for good after 15 days. */
 export function AccountCancellationPage() {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const eligibility = useValue(accountCancellationEligibilityProvider);
   const isAuthBusy = useValue(authProvider, ({ isBusy }) => isBusy);
 
   const apply = useAction(
     async () => {
-      const confirmed = await showCorvaneConfirmDialog(navigator, '确认注销', '确认注销账号？', {
+      const confirmed = await showCorvaneConfirmDialog(route, '确认注销', '确认注销账号？', {
         message: '提交后将立即退出所有设备。15天内重新登录会自动撤销；超过冷静期后将执行注销。',
         destructive: true,
       });
       if (!confirmed) return;
       const result = await requestAccountCancellation(providers);
-      if (isStillHere()) {
-        await navigator.push(<CancellationSubmittedDialog {...result} />, {
+      if (route.isOpen()) {
+        // Nobody reads it later, so it also opens above a page to which they have gone on.
+        await providers.notifier(routeStackProvider).push(<CancellationSubmittedDialog {...result} />, {
           kind: 'dialog',
           name: 'cancellationSubmitted',
           dismissible: false,

@@ -1,7 +1,7 @@
 import phonePicture from '#assets/auth/phone-login.svg';
 import cancelPicture from '#assets/images/settings-cancel.svg';
 import passwordPicture from '#assets/images/settings-permission.svg';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
@@ -17,13 +17,10 @@ import { CorvaneAccountIcon } from './corvane-account-icon.tsx';
 export function AccountSecurityPage() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
 
   // A new password takes a code, which needs a number or an address to go to.
   const changePassword = useAction(async () => {
     const bindings = await providers.refresh(accountBindingsProvider);
-    // The person may have gone back, or on to another page.
-    if (!route.isTop()) return;
     const phone = bindings.phone?.trim();
     const email = bindings.email?.trim() || undefined;
     if (phone || email) {

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import emailIcon from '#assets/images/settings-email.svg';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { focusUnlessTyping, putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -34,7 +34,6 @@ export function BindEmailPage() {
   const binding = useProviders().notifier(provider);
   const { busy, seconds, error } = useValue(provider);
   const route = useRoute();
-  const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const codeField = useRef<HTMLElement>(null);
   const [email, setEmail] = useState('');
@@ -48,18 +47,16 @@ export function BindEmailPage() {
     binding.clearError();
   };
   const sending = useAction(async () => {
-    if (!(await binding.send(normalized(email))) || !isStillHere()) return;
+    if (!(await binding.send(normalized(email)))) return;
     setCode('');
     focusUnlessTyping(codeField.current);
-    CorvaneToast.success('验证码已发送');
+    return { success: '验证码已发送' };
   }, shownInForm);
   const submission = useAction(async () => {
     putKeyboardAway();
     if (!form.validate()) return;
     const result = await binding.submit(normalized(email), code);
-    if (result !== 'bound' || !isStillHere()) return;
-    CorvaneToast.success('邮箱绑定成功');
-    route.close();
+    if (result === 'bound' && route.close()) CorvaneToast.success('邮箱绑定成功');
   }, shownInForm);
 
   return (

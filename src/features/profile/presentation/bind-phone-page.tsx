@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -15,7 +15,10 @@ import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { accountProfileProvider } from '../application/account-profile.ts';
-import { VerificationBindingController } from '../application/verification-binding-controller.ts';
+import {
+  phoneMayBeUnbound,
+  VerificationBindingController,
+} from '../application/verification-binding-controller.ts';
 import styles from './account-form.module.css';
 import { VerificationCodeField } from './verification-code-field.tsx';
 
@@ -96,7 +99,6 @@ function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
   const binding = useProviders().notifier(provider);
   const { busy, seconds, error } = useValue(provider);
   const route = useRoute();
-  const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const [phone, setPhone] = useState('');
   const [code, setCode] = useState('');
@@ -110,12 +112,10 @@ function BindPhoneStep({ provider, step, currentPhone }: BindPhoneStepProps) {
       putKeyboardAway();
       if (!form.validate()) return;
       const result = await binding.submit(phone, code);
-      if (result !== 'bound' || !isStillHere()) return;
-      CorvaneToast.success(outcome);
-      route.close();
+      if (result === 'bound' && route.close()) CorvaneToast.success(outcome);
     },
     shownInForm,
-    { tellsElsewhere: '手机号可能未绑定，请返回查看' },
+    { tellsElsewhere: phoneMayBeUnbound },
   );
 
   return (

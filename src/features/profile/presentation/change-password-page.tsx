@@ -1,14 +1,16 @@
 import { useRef, useState } from 'react';
 import type { PasswordChangeChannel } from '#api/auth-api.ts';
 import passwordIcon from '#assets/images/settings-permission.svg';
+import { errorText } from '#core/errors/error-text.ts';
 import { authProvider } from '#features/auth/providers.ts';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { notifier, useProviders, useValue } from '#runtime/providers/index.ts';
 import { focusUnlessTyping, putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvanePasswordInput } from '#shared/ui/forms/corvane-password-input.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
@@ -39,7 +41,6 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
   const isAuthBusy = useValue(authProvider, ({ isBusy }) => isBusy);
   const isBusy = state.action !== undefined || isAuthBusy;
   const route = useRoute();
-  const isStillHere = useStillHere();
   const form = useCorvaneForm();
   const codeField = useRef<HTMLElement>(null);
   const [code, setCode] = useState('');
@@ -49,31 +50,28 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
   const selectChannel = (channel: PasswordChangeChannel) => {
     if (controller.selectChannel(channel)) setCode('');
   };
-  const showError = () => {
-    const { error } = controller.state;
+  const showFailure = (error: unknown) => {
+    // The field says what is wrong with the code.
     if (isCodeError(controller.state)) focusUnlessTyping(codeField.current);
-    // A second tap is refused without one.
-    else if (error) CorvaneToast.error(error.message);
+    else CorvaneToast.error(errorText(error));
   };
-  const send = async () => {
-    const isSent = await controller.send();
-    if (!isStillHere()) return;
-    if (!isSent) return showError();
+  const sending = useAction(async () => {
+    if (!(await controller.send())) return;
     focusUnlessTyping(codeField.current);
-    CorvaneToast.success('验证码已发送');
-  };
-  const submit = async () => {
-    // The button may not have been drawn as busy yet when a second tap comes.
-    if (controller.state.action) return;
-    putKeyboardAway();
-    if (!form.validate()) return;
-    if (await controller.submit(code, password)) {
+    return { success: '验证码已发送' };
+  }, showFailure);
+  const submission = useAction(
+    async () => {
+      putKeyboardAway();
+      if (!form.validate() || !(await controller.submit(code, password))) return;
       // The sign-out may have taken this page away already.
       CorvaneToast.success('登录密码已更新，请重新登录');
       route.close();
-    } else if (isStillHere()) showError();
-    else CorvaneToast.error('登录密码可能未修改，请返回重试');
-  };
+    },
+    showFailure,
+    { tellsElsewhere: '登录密码可能未修改，请返回重试' },
+  );
+  const submit = isBusy ? undefined : () => void submission.run();
 
   return (
     <CorvanePage
@@ -108,7 +106,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
           errorText={isCodeError(state) ? state.error?.message : undefined}
           seconds={state.seconds}
           isSending={state.action === 'send'}
-          onSend={isBusy ? undefined : () => void send()}
+          onSend={isBusy ? undefined : () => void sending.run()}
           ref={codeField}
           testId="changePasswordCodeField"
           sendTestId="changePasswordSendCodeButton"
@@ -134,7 +132,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
           icon={passwordIcon}
           value={confirmation}
           onChanged={setConfirmation}
-          onSubmitted={() => void submit()}
+          onSubmitted={submit}
           textInputAction="done"
           autofillHint="newPassword"
           validator={(text) => {
@@ -149,7 +147,7 @@ export function ChangePasswordPage({ maskedPhone, email }: ChangePasswordPagePro
           expand
           label="确认修改"
           loading={state.action === 'submit'}
-          onPressed={isBusy ? undefined : () => void submit()}
+          onPressed={submit}
           className={styles.submit}
           testId="changePasswordSubmitButton"
         />

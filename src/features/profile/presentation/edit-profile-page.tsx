@@ -1,6 +1,6 @@
 import type { AccountProfileChangeModel, AccountProfileModel } from '#api/account-profile-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { isSaved, useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { dateText, fullDayText } from '#shared/format/dates.ts';
@@ -39,7 +39,6 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   const providers = useProviders();
   const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   useLoadedAnew(accountProfileProvider);
   const profile = useValue(accountProfileProvider, ({ value }) => value) ?? opened;
   const isBusy = useValue(accountProfileChanges()) !== undefined;
@@ -69,32 +68,22 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   const save = useAction(
     async () => {
       const { displayNameChange } = await saveAccountProfile(providers, changes);
-      if (!isStillHere()) return;
       const waits = isPending(displayNameChange);
-      CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
-      route.close();
+      if (route.close()) CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
     },
     (error) => CorvaneToast.info(errorText(error)),
-    { tellsElsewhere: '个人资料可能未保存，请返回查看' },
   );
-  const changeAvatar = useAction(
-    async () => {
-      if (isPending(profile.avatarChange)) {
-        CorvaneToast.info('新头像正在审核中，请等待审核结果');
-        return;
-      }
-      const path = await pickAvatar(
-        navigator,
-        providers,
-        '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
-      );
-      if (!path) return;
-      await uploadAvatar(providers, path);
-      return { success: '新头像已提交审核，通过后生效' };
-    },
-    undefined,
-    { tellsElsewhere: '新头像可能未提交，请返回查看' },
-  );
+  const changeAvatar = useAction(async () => {
+    if (isPending(profile.avatarChange)) return { notice: '新头像正在审核中，请等待审核结果' };
+    const path = await pickAvatar(
+      navigator,
+      providers,
+      '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
+    );
+    if (!path) return;
+    await uploadAvatar(providers, path);
+    return { success: '新头像已提交审核，通过后生效' };
+  });
 
   const canSave = !isSaved(saved, changes) && !isBusy;
   return (

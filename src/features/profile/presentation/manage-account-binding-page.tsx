@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type AccountBindingProvider, accountBindingProviders } from '#api/account-bindings-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -11,7 +11,7 @@ import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { useStayWhile } from '#shared/ui/buttons/use-stay-while.ts';
 import { CorvaneInlineFormError } from '#shared/ui/forms/corvane-inline-form-error.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { bindSocialAccount } from '../application/social-binding.ts';
+import { bindSocialAccount, mayBeUnbound } from '../application/social-binding.ts';
 import styles from './account-form.module.css';
 
 /** Binds the person's account with WeChat or Apple; closes with true once that is done. */
@@ -19,16 +19,19 @@ export function ManageAccountBindingPage({ provider }: { provider: AccountBindin
   const { label } = accountBindingProviders[provider];
   const providers = useProviders();
   const route = useRoute<boolean>();
-  const isStillHere = useStillHere();
   const [failure, setFailure] = useState<string>();
   const bind = useAction(
     async () => {
       setFailure(undefined);
-      if (!(await bindSocialAccount(providers, provider)) || !isStillHere()) return;
-      CorvaneToast.success(`绑定${label}成功`);
-      route.close(true);
+      if (!(await bindSocialAccount(providers, provider))) return;
+      if (route.close(true)) CorvaneToast.success(`绑定${label}成功`);
     },
-    (error) => setFailure(errorText(error, undefined, [...requestFailures, StateError])),
+    () => {},
+    {
+      tellsElsewhere: mayBeUnbound(provider),
+      // It stays on the page for whoever comes back.
+      onFailure: (error) => setFailure(errorText(error, undefined, [...requestFailures, StateError])),
+    },
   );
   useStayWhile(bind.isBusy);
 

@@ -4,7 +4,8 @@ import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ApiException } from '#api/client/errors.ts';
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
-import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
+import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { shownToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -12,7 +13,7 @@ import { usePhoneBindingGate } from './phone-binding-gate.ts';
 
 const getBindings = vi.fn<() => Promise<{ phone?: string }>>();
 let root: Root;
-let navigator: Navigator;
+let routes: RouteStack;
 let gate: ReturnType<typeof usePhoneBindingGate>;
 
 function Composer() {
@@ -23,7 +24,7 @@ function Composer() {
 beforeEach(async () => {
   getBindings.mockReset();
   const container = new Container([override(accountProfileRepositoryProvider, { getBindings } as never)]);
-  navigator = container.notifier(navigatorProvider);
+  routes = container.notifier(routeStackProvider);
   root = await showPages(container, <Composer />);
 });
 
@@ -47,11 +48,21 @@ test('who binds a number on the way may go on; who leaves the page without one m
   for (const phone of ['138****0001', undefined]) {
     getBindings.mockResolvedValueOnce({ phone: ' ' }).mockResolvedValueOnce({ phone });
     const { answer } = await ask(() => gate.ensurePhoneBoundForAction(), '去绑定');
-    expect(navigator.routes).toHaveLength(2);
-    await act(async () => navigator.top.close());
+    expect(routes.routes).toHaveLength(2);
+    await act(async () => routes.top.close());
     expect(await answer).toBe(phone !== undefined);
   }
   expect(getBindings).toHaveBeenCalledTimes(4);
+});
+
+test('whoever has gone on to another page meanwhile is asked nothing there', async () => {
+  const bindings = pendingAnswer<{ phone?: string }>();
+  getBindings.mockReturnValueOnce(bindings.promise);
+  const answer = gate.ensurePhoneBoundForAction();
+  await act(async () => void routes.push('a chat'));
+  await act(async () => bindings.resolve({}));
+  expect(await answer).toBe(false);
+  expect(routes.routes).toHaveLength(2);
 });
 
 test('a refusal for want of a number is explained once, and others are left to the page', async () => {
@@ -64,7 +75,7 @@ test('a refusal for want of a number is explained once, and others are left to t
     );
   const { answer } = await ask(both, '暂不绑定');
   expect(await answer).toEqual([true, true]);
-  expect(navigator.routes).toHaveLength(1);
+  expect(routes.routes).toHaveLength(1);
 });
 
 test('without an answer from the backend the action doesn’t begin, and the person hears why', async () => {

@@ -1,7 +1,8 @@
 import { ApiException } from '#api/client/errors.ts';
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
-import { lazyPage, type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
@@ -16,9 +17,6 @@ const phoneRequiredCodes = ['VERIFIED_PHONE_REQUIRED', 'ACCOUNT_BINDING_PHONE_RE
 const isPhoneBindingRequired = (error: unknown) =>
   error instanceof ApiException && phoneRequiredCodes.includes(error.error.code);
 
-/** Two taps, or two pages, ask the person only once. */
-let isAsking = false;
-
 /**
  * Stands before what only people with a verified phone number may do: comment, post, review an order.
  *
@@ -32,23 +30,16 @@ let isAsking = false;
 export function usePhoneBindingGate() {
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const check = useAttempt(() => CorvaneToast.error('暂时无法确认手机号绑定状态，请稍后重试'));
 
   /** True if the person went to the page on which a number is bound, and has come back. */
   async function offerBinding() {
-    if (isAsking || !isStillHere()) return false;
-    isAsking = true;
-    try {
-      const agreed = await showCorvaneConfirmDialog(navigator, '去绑定', '请先绑定手机号', {
-        message: '此操作需要绑定并验证手机号，绑定后可返回继续操作。',
-        cancelLabel: '暂不绑定',
-      });
-      if (!agreed || !isStillHere()) return false;
-      await openPhoneBinding(navigator);
-      return isStillHere();
-    } finally {
-      isAsking = false;
-    }
+    const agreed = await showCorvaneConfirmDialog(navigator, '去绑定', '请先绑定手机号', {
+      message: '此操作需要绑定并验证手机号，绑定后可返回继续操作。',
+      cancelLabel: '暂不绑定',
+    });
+    if (agreed) await openPhoneBinding(navigator);
+    return agreed;
   }
 
   async function hasPhone() {
@@ -66,13 +57,11 @@ export function usePhoneBindingGate() {
 
     /** Whether the action may begin. Asks the backend each time; a failure shows as a toast. */
     async ensurePhoneBoundForAction(): Promise<boolean> {
-      try {
-        const isBound = (await hasPhone()) || ((await offerBinding()) && (await hasPhone()));
-        return isBound && isStillHere();
-      } catch {
-        if (isStillHere()) CorvaneToast.error('暂时无法确认手机号绑定状态，请稍后重试');
-        return false;
-      }
+      let isBound = false;
+      await check(async () => {
+        isBound = (await hasPhone()) || ((await offerBinding()) && (await hasPhone()));
+      });
+      return isBound;
     },
   };
 }

@@ -3,7 +3,6 @@ import { AppVersionSettingsRow } from '#features/app-version/views.ts';
 import { openLegalDocuments } from '#features/legal/routes.ts';
 import { openMessageNotificationSettings } from '#features/messages/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { useProviders } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
@@ -14,7 +13,6 @@ import { SignOutCard } from './sign-out-card.tsx';
 /** The settings, which customers and technicians share. */
 export function SettingsPage({ mode }: { mode: AppMode }) {
   const navigator = useNavigator();
-  const providers = useProviders();
   return (
     <CorvaneSettingsPage title="系统设置">
       <CorvaneSettingsGroup>
@@ -39,7 +37,7 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
           icon="privacy"
           iconFilled
           tone="teal"
-          onTap={() => void openLegalDocuments(navigator, providers)}
+          onTap={() => void openLegalDocuments(navigator)}
         />
         <AppVersionSettingsRow />
         <CorvaneSettingsRow

@@ -1,7 +1,7 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { loginPage } from '#features/auth/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { routeStackProvider, useNavigator } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { unsentMessagesProvider } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -27,7 +27,6 @@ export function SignOutCard({ testId }: { testId: string }) {
   const auth = providers.notifier(authProvider);
   const isBusy = useValue(authProvider, (state) => state.isBusy);
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const signOut = useAction(async () => {
     loginPage.preload();
     const losesMessages = await hasUnsentMessages(providers);
@@ -44,8 +43,8 @@ export function SignOutCard({ testId }: { testId: string }) {
       ),
       destructive: true,
     });
-    if (!confirmed || !isStillHere()) return;
-    navigator.popToFirst();
+    if (!confirmed) return;
+    providers.notifier(routeStackProvider).popToFirst();
     await auth.logout();
   });
   return (

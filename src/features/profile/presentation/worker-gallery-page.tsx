@@ -4,7 +4,7 @@ import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-pr
 import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -74,11 +74,10 @@ interface UploadProgress {
 
 function useUpload() {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const [progress, setProgress] = useState<UploadProgress>();
   const { run, isRunning } = useAction(async (limit: number) => {
-    const pictures = await pickImages(navigator, 'album', {
+    const pictures = await pickImages(route, 'album', {
       maximumSide: 2400,
       quality: 95,
       limit,
@@ -91,7 +90,7 @@ function useUpload() {
     await uploadGalleryImages(
       providers,
       pictures.map(({ path }) => path),
-      { onProgress: (done) => setProgress({ done, total }), goesOn: isStillHere },
+      { onProgress: (done) => setProgress({ done, total }), goesOn: () => route.isOpen() },
     ).finally(() => setProgress(undefined));
     return { success: `${total} 张照片已提交审核` };
   }, showFailure);

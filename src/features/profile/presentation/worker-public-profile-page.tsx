@@ -46,7 +46,6 @@ function ProfileForm({ saved }: ProfileFormProps) {
       return { success: '公开资料已提交审核，审核通过后展示给用户' };
     },
     (error) => CorvaneToast.info(errorText(error, '提交失败')),
-    { tellsElsewhere: '公开资料可能未提交，请返回查看' },
   );
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>

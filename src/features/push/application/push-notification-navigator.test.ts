@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
 import { AppModeController, appModeProvider } from '#features/app-mode/providers.ts';
 import { clientFeatureSettingsRepositoryProvider } from '#features/client-features/providers.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { AsyncValue, Container, override, overrideWith } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { notificationTargetsProvider } from '#shared/application/feature-slots.ts';
@@ -59,7 +59,7 @@ async function open(opening: PushNotificationOpen, targets = true) {
     ),
   ]);
   await container.outcome(appModeProvider);
-  const navigator = container.notifier(navigatorProvider);
+  const navigator = container.notifier(routeStackProvider);
   await PushNotificationNavigator.open(container, navigator, opening, () => wanted);
   container.dispose();
   return [...log, shownToast.get()?.message].filter(Boolean);

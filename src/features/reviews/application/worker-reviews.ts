@@ -102,6 +102,7 @@ export const saveReviewFeedback = command('saveReviewFeedback', {
   send: (ref, { workerNo, reviewId, feedback }: ReviewFeedback) =>
     ref.read(workerReviewsRepositoryProvider).updateCustomerReviewFeedback(workerNo, reviewId, feedback),
   find: 'again',
+  tellsElsewhere: false,
   renew(ref, review, saved) {
     if (!saved) return;
     const { value, ...counts } = saved;

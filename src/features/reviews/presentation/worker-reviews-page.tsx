@@ -3,12 +3,12 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { useKept, useProviders } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { useInView } from '#shared/ui/images/use-in-view.ts';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
 import { useProviderList } from '#shared/ui/lists/use-provider-list.tsx';
@@ -49,17 +49,13 @@ export const WorkerReviewsPage = ({ workerNo }: WorkerReviewsPageProps) => (
 
 function ReviewTabs({ workerNo, summary }: WorkerReviewsPageProps & { summary: WorkerReviewSummaryModel }) {
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const attempt = useAttempt(() => CorvaneToast.info('评价刷新失败，请稍后重试', 4000));
   const tabs = useTabController();
   const isTextLarge = useTextScale() > 1.1;
   const noteView = useReviewViews(workerNo);
-  const refresh = async () => {
+  const refresh = () => {
     const filter = reviewFilters[tabs.state.selected] ?? 'all';
-    try {
-      await reloadFromTop(providers, workerReviewListProvider({ workerNo, filter }));
-    } catch {
-      if (isStillHere()) CorvaneToast.info('评价刷新失败，请稍后重试', 4000);
-    }
+    return attempt(() => reloadFromTop(providers, workerReviewListProvider({ workerNo, filter })));
   };
   const counts: Record<WorkerReviewFilter, readonly [string, number]> = {
     all: ['全部', summary.reviewCount],

@@ -37,6 +37,7 @@ const scheduleChanges = lane('scheduleChanges');
 export const saveScheduleDay = command('saveScheduleDay', {
   lane: scheduleChanges,
   find: 'again',
+  tellsElsewhere: '排班可能未保存，请返回查看',
   async send(ref, draft: ScheduleDayDraft) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
     const { days } = await savedNow(() => schedules.getSchedules());
@@ -51,6 +52,7 @@ export const saveScheduleDay = command('saveScheduleDay', {
 export const saveWeeklySchedule = command('saveWeeklySchedule', {
   lane: scheduleChanges,
   find: 'again',
+  tellsElsewhere: '每周模板可能未保存，请返回查看',
   async send(ref, touched: TouchedHours) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
     const { weeklyTemplate } = await savedNow(() => schedules.getSchedules());

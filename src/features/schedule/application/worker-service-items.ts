@@ -17,6 +17,7 @@ export const offeredIn = (items: readonly WorkerServiceItemOptionDto[]): Offered
 
 export const saveServiceItems = command('saveServiceItems', {
   find: 'again',
+  tellsElsewhere: '服务项目可能未保存，请返回查看',
   async send(ref, touched: OfferedServices) {
     const schedules = ref.read(workerScheduleRepositoryProvider);
     const offered = { ...offeredIn(await savedNow(() => schedules.getServiceItems())), ...touched };

@@ -6,7 +6,7 @@ import { ApiConnectionException } from '#api/client/errors.ts';
 import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -38,7 +38,7 @@ const repository = {
 };
 let root: Root;
 let container: Container;
-let navigator: Navigator;
+let navigator: RouteStack;
 
 beforeEach(async () => {
   save.mockReset();
@@ -47,7 +47,7 @@ beforeEach(async () => {
   weeklyTemplate = [];
   CorvaneToast.dismiss();
   container = new Container([override(workerScheduleRepositoryProvider, repository as never)]);
-  navigator = container.notifier(navigatorProvider);
+  navigator = container.notifier(routeStackProvider);
   root = await showPages(container);
 });
 afterEach(() => act(() => root.unmount()));

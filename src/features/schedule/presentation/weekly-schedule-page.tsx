@@ -41,7 +41,6 @@ function WeeklySchedulePage() {
       route.close(true);
     },
     (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
-    { tellsElsewhere: '每周模板可能未保存，请返回查看' },
   );
   return (
     <CorvanePage

@@ -67,7 +67,6 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
       }
     },
     (error) => CorvaneToast.error(errorText(error, '保存失败，请稍后重试', [])),
-    { tellsElsewhere: '排班可能未保存，请返回查看' },
   );
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveScheduleDay.lane()) !== undefined;

@@ -41,7 +41,6 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
       return { success: '服务项目已保存' };
     },
     (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [])),
-    { tellsElsewhere: '服务项目可能未保存，请返回查看' },
   );
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveServiceItems.lane()) !== undefined;

@@ -12,6 +12,7 @@ export const workerCommercialPolicyProvider = answeredRecord('workerCommercialPo
 
 export const saveTravelPolicy = command('saveTravelPolicy', {
   find: 'again',
+  tellsElsewhere: '出行设置可能未保存，请返回查看',
   async send(ref, touched: Partial<TravelPolicy>) {
     const policies = ref.read(workerCommercialPolicyRepositoryProvider);
     return policies.updateTravel({ ...(await savedNow(() => policies.get())), ...touched });

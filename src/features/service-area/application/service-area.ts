@@ -23,6 +23,7 @@ export function keepWorkerServiceAreaFresh(ref: Ref): ShellRefreshes<WorkerTab> 
 /** Takes orders, or rests. */
 export const switchWorkStatus = command('switchWorkStatus', {
   find: 'again',
+  tellsElsewhere: '接单状态可能未更新，请返回工作台查看',
   send: (ref, status: 'AVAILABLE' | 'OFFLINE') =>
     ref.read(workerServiceAreaRepositoryProvider).updateWorkStatus(status),
   renew: (ref, _, answer) => showAnswer(ref, workerServiceAreaProvider, answer),
@@ -31,6 +32,7 @@ export const switchWorkStatus = command('switchWorkStatus', {
 
 export const saveServiceArea = command('saveServiceArea', {
   find: 'again',
+  tellsElsewhere: '服务范围可能未保存，请返回查看',
   async send(ref, touched: Partial<ServiceAreaDraft>) {
     const areas = ref.read(workerServiceAreaRepositoryProvider);
     return areas.save(areaWith(touched, await savedNow(() => areas.get())));

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
 import { UnclearOutcome } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -19,18 +18,21 @@ interface Failure {
  * change again. The page stays until the backend has answered.
  */
 export function useInstantSaving() {
-  const isStillHere = useStillHere();
   const [failure, setFailure] = useState<Failure>();
-  const saving = useAction(async (save: () => Promise<unknown>) => {
-    setFailure(undefined);
-    try {
-      await save();
-    } catch (error) {
-      const reason = errorText(error, '保存失败，请稍后重试');
-      const message = error instanceof UnclearOutcome ? reason : `未保存，已恢复原设置。${reason}`;
-      if (isStillHere()) setFailure({ message, retry: save });
-    }
-  });
+  const saving = useAction(
+    async (save: () => Promise<unknown>) => {
+      setFailure(undefined);
+      try {
+        await save();
+      } catch (error) {
+        const reason = errorText(error, '保存失败，请稍后重试');
+        const message = error instanceof UnclearOutcome ? reason : `未保存，已恢复原设置。${reason}`;
+        setFailure({ message, retry: save });
+        throw error;
+      }
+    },
+    () => {},
+  );
   useStayWhile(saving.isBusy, '正在保存，请稍候');
   const notice = failure && (
     <div className={styles.notice} role="status">

@@ -6,10 +6,12 @@ import {
   workerCommercialPolicyRepositoryProvider,
   workerServiceAreaRepositoryProvider,
 } from '#api/endpoints.ts';
+import { StateError } from '#core/errors/state-error.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { navigatorProvider } from '#runtime/navigation/index.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
+import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerCommercialPolicyProvider } from '../application/commercial-policy.ts';
 import { workerServiceAreaProvider } from '../application/service-area.ts';
 import { WorkerTravelManagementPage } from './worker-travel-management-page.tsx';
@@ -32,7 +34,7 @@ test('settings that can’t be loaded say so, and can’t be changed before they
     const button = [...document.querySelectorAll('button')].find((one) => one.textContent === '重新加载');
     await act(async () => button?.click());
   };
-  await act(async () => void container.notifier(navigatorProvider).push(<WorkerTravelManagementPage />));
+  await act(async () => void container.notifier(routeStackProvider).push(<WorkerTravelManagementPage />));
   expect(text()).toContain('正在加载服务范围');
   await act(async () => first.resolve(area));
   expect(taxi()?.disabled).toBe(false);
@@ -51,5 +53,31 @@ test('settings that can’t be loaded say so, and can’t be changed before they
   await refresh(workerCommercialPolicyProvider);
   expect(text()).toContain('出行设置刷新失败，请重试');
   expect(taxi()?.disabled).toBe(true);
+  await act(() => root.unmount());
+});
+
+test('a change that fails shows on its page, and whoever is on another one by then is told to look there', async () => {
+  const answer = pendingAnswer<never>();
+  const updateTravel = vi.fn(() => answer.promise);
+  const container = new Container([
+    override(workerServiceAreaRepositoryProvider, { get: async () => area } as never),
+    override(workerCommercialPolicyRepositoryProvider, { get: async () => policy, updateTravel } as never),
+  ]);
+  const stack = container.notifier(routeStackProvider);
+  const root = await showPages(container);
+  await act(async () => void stack.push(<WorkerTravelManagementPage />));
+  const transit = () => document.querySelector<HTMLInputElement>('[data-testid=workerTravelModeTRANSIT]');
+  await act(async () => transit()?.click());
+  await act(async () => void stack.push('a chat'));
+  await act(async () => answer.reject(new StateError('平台正在调整出行规则')));
+  expect(shownToast.get()?.message).toBe('出行设置可能未保存，请返回查看');
+  CorvaneToast.dismiss();
+  await act(async () => stack.top.close());
+  expect(document.body.textContent).toContain('未保存，已恢复原设置。平台正在调整出行规则');
+
+  await act(async () => transit()?.click());
+  expect(updateTravel).toHaveBeenCalledTimes(2);
+  expect(document.body.textContent).toContain('未保存，已恢复原设置');
+  expect(shownToast.get()).toBeUndefined();
   await act(() => root.unmount());
 });

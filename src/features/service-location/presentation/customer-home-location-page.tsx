@@ -116,7 +116,6 @@ function CurrentLocationCard() {
 
 /** Locates the device and chooses its place. Where the settings must help, it tries again after a visit there. */
 function useRelocation() {
-  const navigator = useNavigator();
   const route = useRoute();
   const providers = useProviders();
   const actions = useValue(homeLocationActionsProvider);
@@ -137,11 +136,13 @@ function useRelocation() {
 
   return useAction(async () => {
     const outcome = await actions.relocate(() => route.isOpen());
-    if (!outcome || !route.isOpen()) return;
+    if (!outcome) return;
     if (outcome.selected) return route.close();
     settings.current = 'offered';
     const device = providers.read(deviceLocationServiceProvider);
-    if (!(await showHomeLocationSettings(navigator, device, outcome.error))) settings.current = 'unused';
+    const hasOpened = await showHomeLocationSettings(route, device, outcome.error);
+    if (!hasOpened) settings.current = 'unused';
+    if (hasOpened === false) return { notice: '无法打开设置，请手动前往系统设置开启定位' };
   });
 }
 

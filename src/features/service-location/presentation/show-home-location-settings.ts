@@ -3,7 +3,6 @@ import type { DeviceLocationService } from '#core/location/device-location-servi
 import { lookupTable } from '#runtime/lookup-table.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
 const permissionMessage = (permission: string) =>
   `请在系统设置中允许澜栖汇使用${permission}，用于定位服务地址、查找附近技师和计算距离。也可手动选择服务地址。`;
@@ -21,22 +20,18 @@ const prompts = lookupTable<{ readonly title: string; readonly message: string }
   LOCATION_PERMISSION_DENIED_FOREVER: { title: '请开启位置权限', message: permissionMessage('位置') },
 });
 
-/** Offers the settings if they can help where locating failed; true when they have opened. */
+/** Offers the settings if they can help where locating failed. Answers whether they have opened, if the person wants that. */
 export async function showHomeLocationSettings(
   navigator: Navigator,
   device: DeviceLocationService,
   error: unknown,
-): Promise<boolean> {
+): Promise<boolean | undefined> {
   const code = error instanceof DeviceLocationException ? error.code : '';
   const prompt = prompts[code];
-  if (!prompt) return false;
-  const page = navigator.top;
+  if (!prompt) return undefined;
   const options = { message: prompt.message, cancelLabel: '暂不开启' };
-  const isWanted = await showCorvaneConfirmDialog(navigator, '去设置', prompt.title, options);
-  if (!isWanted || !page.isOpen()) return false;
+  if (!(await showCorvaneConfirmDialog(navigator, '去设置', prompt.title, options))) return undefined;
   const opening =
     code === 'LOCATION_SERVICE_DISABLED' ? device.openLocationSettings() : device.openAppSettings();
-  const hasOpened = await opening.catch(() => false);
-  if (!hasOpened && page.isOpen()) CorvaneToast.show('无法打开设置，请手动前往系统设置开启定位');
-  return hasOpened;
+  return opening.catch(() => false);
 }

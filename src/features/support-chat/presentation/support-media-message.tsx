@@ -83,7 +83,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
   const open = useAction(
     () =>
       CorvaneImageViewer.showMemoryGallery(navigator, [load], 0, {
-        onImageLongPress: () => void showImageActions(load),
+        onImageLongPress: (_, viewer) => void showImageActions(viewer, load),
       }),
     () => CorvaneToast.info('媒体加载失败，请重试'),
   );
@@ -97,7 +97,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
         if (entry.pending) return;
         event.preventDefault();
         event.stopPropagation();
-        void showImageActions(load);
+        void showImageActions(navigator, load);
       }}
       testId="supportImage"
     >

@@ -7,10 +7,10 @@ import {
 } from '#features/orders/providers.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadInt } from '#shared/format/chat-payload.ts';
-import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
+import { useMapAppPicker } from '#shared/presentation/phone-apps.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatAudioMessage } from '#shared/ui/chat/chat-audio-message.tsx';
@@ -62,16 +62,15 @@ function Voice({ entry: { key, message, pending } }: { entry: SupportEntry }) {
 function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const open = useAction(
     async () => {
       const { id, workerView } = SupportOrder.fromJson(message.payload);
       if (workerView) {
         const order = await providers.read(workerOrderRepositoryProvider).get(id);
-        if (route.isTop()) await openWorkerOrderDetail(navigator, order);
+        await openWorkerOrderDetail(navigator, order);
       } else {
         const order = await providers.read(customerOrderRepositoryProvider).get(id);
-        if (route.isTop()) await openCustomerOrderDetail(navigator, order);
+        await openCustomerOrderDetail(navigator, order);
       }
     },
     (error) => CorvaneToast.info(errorText(error, '暂时无法连接，请稍后重试')),
@@ -82,12 +81,10 @@ function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
 }
 
 function SharedLocation({ location }: { location: NonNullable<SupportEntry['message']['location']> }) {
-  const navigator = useNavigator();
+  const showOnMap = useMapAppPicker();
   const { name, latitude, longitude } = location;
-  const open = useAction(() =>
-    showCorvaneMapAppPicker(navigator, { kind: 'marker', point: { latitude, longitude }, name }),
-  );
-  return <CorvaneChatLocationCard name={name} onOpen={() => void open.run()} />;
+  const open = () => void showOnMap({ kind: 'marker', point: { latitude, longitude }, name });
+  return <CorvaneChatLocationCard name={name} onOpen={open} />;
 }
 
 interface RecommendationProps {

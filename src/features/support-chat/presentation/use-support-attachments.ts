@@ -44,7 +44,7 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
     if (!address) return;
     const { locationReady, latitude, longitude, mapAddress } = address;
     if (!locationReady || latitude === undefined || longitude === undefined) {
-      return CorvaneToast.show('请先完善服务地址的位置');
+      return { notice: '请先完善服务地址的位置' };
     }
     const name = mapAddress.trim() || '服务位置';
     await send({ location: { name, latitude, longitude, automatic: false } });

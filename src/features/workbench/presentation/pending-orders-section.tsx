@@ -5,7 +5,7 @@ import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import {
   buildOrderCardStatusTimer,
-  confirmWorkerOrderDecision,
+  useWorkerOrderDecision,
   type WorkerOrderDecision,
 } from '#features/order-pages/views.ts';
 import { workerOrderAfterSaleActionAvailable } from '#features/orders/domain/fulfilment-rules.ts';
@@ -16,9 +16,8 @@ import {
   workerOrderChanges,
 } from '#features/orders/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -87,7 +86,7 @@ function PendingOrderItem({ order, onViewAll, onAfterSale }: PendingOrderItemPro
   const { label, tone } = attentionStatus(order);
   const openAfterSale = onAfterSale && (() => onAfterSale(order));
   const change = useValue(workerOrderChanges(order.id));
-  const decide = useDecide(order.id);
+  const decide = useWorkerOrderDecision(order.id, { acceptLabel: '确认接单', onAccepted: onViewAll });
 
   const hasAfterSale = workerOrderAfterSaleActionAvailable(order.afterSaleStatus);
   const isInterrupted = order.canEndFulfillment || order.fulfillmentEndedAt !== undefined;
@@ -164,34 +163,16 @@ function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: C
   return statuses[status] ?? { label: status, tone: 'neutral' };
 }
 
-/** An accepted order goes on in the list, unless the technician has turned to something else. */
-function useDecide(orderId: string) {
-  const navigator = useNavigator();
-  const providers = useProviders();
-  return useAction(async (decision: WorkerOrderDecision) => {
-    const screen = navigator.top;
-    const order = await confirmWorkerOrderDecision({ navigator, providers }, orderId, decision, {
-      acceptLabel: '确认接单',
-    });
-    const isStillHere = screen.isTop() && providers.read(workerShellTabProvider) === 'workbench';
-    if (order && decision === 'accept' && isStillHere) {
-      providers.notifier(workerShellTabProvider).openTab('orders');
-    }
-  });
-}
-
 /** One at a time for all orders: a second page would open above the first. */
 function useOpenAfterSale() {
   const navigator = useNavigator();
   const providers = useProviders();
-  const route = useRoute();
   return useAction(
     async (order: FulfillmentOrderModel) => {
       const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
-      if (!route.isTop()) return;
       if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
-      CorvaneToast.show('该订单已无待处理售后');
       invalidateWorkerOrders(providers);
+      return { notice: '该订单已无待处理售后' };
     },
     (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
   );

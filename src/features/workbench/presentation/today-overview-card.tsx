@@ -72,7 +72,6 @@ function Availability() {
       return { success: isAvailable ? '已上线接单' : '已切换为休息状态' };
     },
     (error) => CorvaneToast.show(errorText(error, '接单状态切换失败，请稍后重试')),
-    { tellsElsewhere: '接单状态可能未更新，请返回工作台查看' },
   );
   const subtitle = () => {
     if (change) return '正在更新接单状态';

@@ -67,6 +67,7 @@ export const forgetViews = command('forgetViews', {
   },
   by: (workerNo = '') => workerNo,
   find: 'again',
+  tellsElsewhere: '浏览记录可能未删除，请返回查看',
   renew(ref, workerNo, isDone) {
     if (isDone) takeOut(ref, 'history', workerNo);
   },

@@ -3,7 +3,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
 import { dayOf, pastDayText } from '#shared/format/dates.ts';
@@ -78,22 +78,20 @@ function ClearHistoryButton() {
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
-    await forgetViews(providers, undefined);
-    return { success: '浏览记录已清空' };
-  }, showFailure);
-  const ask = async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, '全部清空', '清空全部浏览记录？', {
       message: '清空后无法恢复，不会影响已经关注的技师。',
       destructive: true,
     });
-    if (confirmed) await clear.run();
-  };
+    if (!confirmed) return;
+    await forgetViews(providers, undefined);
+    return { success: '浏览记录已清空' };
+  }, showFailure);
   if (!hasEntries) return null;
   return (
     <CorvaneButton
       type="text"
       label={clear.isBusy ? '清空中…' : '清空'}
-      onPressed={clear.isBusy ? undefined : () => void ask()}
+      onPressed={clear.isBusy ? undefined : () => void clear.run()}
     />
   );
 }
@@ -131,7 +129,6 @@ const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const relations = workerRelationsProvider(kind);
   const { end, icon, question, consequence, confirm, ended } = texts[kind];
   const { worker } = entry;
@@ -139,7 +136,7 @@ function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRela
   const open = async ({ workerNo }: CustomerWorkerModel) => {
     await openWorkerDetail(navigator, workerNo, { worker });
     // The customer may have followed or unfollowed there, and has looked at somebody.
-    if (isStillHere()) providers.invalidate(relations);
+    providers.invalidate(relations);
   };
   const remove = useAction(async () => {
     const confirmed = await showCorvaneConfirmDialog(navigator, confirm, question(worker.displayName), {

@@ -12,7 +12,7 @@ import {
   servicePlaceAt,
 } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
@@ -222,17 +222,13 @@ interface WorkerRowOptions {
 /** The row of a technician, and what a tap on it does. The same function on every render keeps rows as they are. */
 function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute<CustomerWorkerModel>();
-  const isStillHere = useStillHere();
 
   const [workerRow] = useState(() => {
     let isChecking = false;
-    /** Whoever grows impatient may have opened a page by a tap on its card. */
-    const isWaiting = () => isStillHere() && route.isTop();
 
     const open = (worker: CustomerWorkerModel) => {
-      if (!isPicker) return void openWorkerDetail(navigator, worker.workerNo, { worker, couponId });
+      if (!isPicker) return void openWorkerDetail(route, worker.workerNo, { worker, couponId });
       if (worker.workStatus !== 'available') return CorvaneToast.info('技师暂不可预约');
       if (!worker.withinServiceArea) return CorvaneToast.info('请选择就近技师下单');
       route.close(worker);
@@ -247,10 +243,9 @@ function useWorkerRow({ couponId, isPicker }: WorkerRowOptions) {
       isChecking = true;
       try {
         const query = { workerNo: worker.workerNo, ...servicePlaceAt(location) };
-        const current = await providers.refresh(bookableWorkerProvider(query));
-        if (isWaiting()) open(current);
+        open(await providers.refresh(bookableWorkerProvider(query)));
       } catch (error) {
-        if (isWaiting()) CorvaneToast.info(refusalText(error));
+        return { notice: refusalText(error) };
       } finally {
         isChecking = false;
       }

@@ -24,8 +24,8 @@ interface WorkerCardProps {
   /** Where the technician is wanted. */
   place: ServicePlace;
   onOpen: (worker: CustomerWorkerModel) => void;
-  /** The button can't be pressed again before this is done. */
-  onOrder: (worker: CustomerWorkerModel) => Promise<void>;
+  /** An action of `useAction`: the button can't be pressed again before it is done. */
+  onOrder: (worker: CustomerWorkerModel) => Promise<unknown>;
   /** `选择` in place of `立即预约`. */
   isPicker: boolean;
 }

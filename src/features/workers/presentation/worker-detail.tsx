@@ -7,7 +7,7 @@ import { pickAddress } from '#features/address/routes.ts';
 import { openBooking } from '#features/booking/routes.ts';
 import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-features/providers.ts';
 import { useInteraction } from '#features/content/views.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
@@ -45,8 +45,7 @@ interface WorkerDetailProps {
 export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddress }: WorkerDetailProps) {
   const { accountId, workerNo, displayName } = worker;
   const providers = useProviders();
-  const navigator = useNavigator();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const interaction = useInteraction(accountId);
   const areReviewsEnabled = useValue(reviewsEnabledProvider);
   const isBookable = isCurrent && worker.withinServiceArea && worker.workStatus === 'available';
@@ -77,10 +76,10 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   const book = useAction(async (service: WorkerOfferedServiceModel) => {
     const { couponId, isAddressFixed } = booking;
     // A place that somebody else has sent is no address to visit.
-    const address = booking.address ?? (isAddressFixed ? await pickAddress(navigator) : undefined);
-    if ((isAddressFixed && !address) || !isStillHere()) return;
+    const address = booking.address ?? (isAddressFixed ? await pickAddress(route) : undefined);
+    if (isAddressFixed && !address) return;
     const item = { ...service, description: undefined };
-    void openBooking(navigator, {
+    void openBooking(route, {
       service: item,
       worker,
       isAddressFixed,
@@ -90,7 +89,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
   });
   const showQualifications = interaction.isBlocked
     ? undefined
-    : () => void openQualifications(navigator, providers, worker);
+    : () => void openQualifications(route, providers, worker);
 
   return (
     <div className={styles.page}>
@@ -100,10 +99,10 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
             icon="back"
             size="large"
             semanticLabel="返回"
-            onPressed={() => void navigator.back()}
+            onPressed={() => void route.back()}
           />
         ) : (
-          <CorvaneFrostedButton onPressed={() => void navigator.back()} />
+          <CorvaneFrostedButton onPressed={() => void route.back()} />
         )}
         <CorvanePressable
           className={styles.title}

@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useBackGuard } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -30,10 +30,9 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
   const openMenu = isClosing ? undefined : menu;
   const hasFilters = Object.values(filters).some((value) => value !== undefined);
 
-  const bar = useRef<HTMLDivElement>(null);
-  // Back closes the menu first, but not one that lies on a hidden tab.
+  // Back closes the menu first.
   useBackGuard(() => {
-    if (!openMenu || bar.current?.closest('[inert]')) return true;
+    if (!openMenu) return true;
     setClosing(true);
     return false;
   });
@@ -80,7 +79,7 @@ export function WorkerFilterBar({ search, onChosen, children }: WorkerFilterBarP
 
   return (
     <>
-      <div ref={bar} className={styles.bar}>
+      <div className={styles.bar}>
         {item('sort', sortLabels[sort], sort !== 'RECOMMENDED')}
         {item('service', '服务项目', service !== undefined)}
         {item('advanced', '全部筛选', hasFilters)}

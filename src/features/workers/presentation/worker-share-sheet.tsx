@@ -8,15 +8,15 @@ import {
   type WechatShareScene,
   wechatOpenSdkProvider,
 } from '#core/wechat/wechat-open-sdk.ts';
-import { type Navigator, useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { asyncProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
 import { CorvanePickerSheet } from '#shared/ui/pickers/corvane-picker-sheet.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
 import { tokens } from '#shared/ui/theme/theme.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerShareUrl } from '../domain/worker-share-link.ts';
 import { renderCorvaneWorkerSharePoster, type WorkerSharePoster } from './corvane-worker-share-poster.ts';
 import styles from './worker-share-sheet.module.css';
@@ -27,13 +27,9 @@ type WorkerShareProfile = Omit<WorkerSharePoster, 'shareUrl'>;
 export const showWorkerShareSheet = (navigator: Navigator, profile: WorkerShareProfile) =>
   navigator.push(<WorkerShareSheet profile={profile} />, { kind: 'sheet', name: 'workerShare' });
 
-type Action = 'save' | WechatShareScene;
-
 function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const [posterProvider] = useState(() =>
     asyncProvider(
       'workerSharePoster',
@@ -46,49 +42,40 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
     ),
   );
   const { value: poster, hasError, loading } = useValue(posterProvider);
-  const [running, setRunning] = useState<Action>();
+  const [scene, setScene] = useState<WechatShareScene>();
   const [failure, setFailure] = useState<string>();
 
-  /** One at a time: the buttons may not have been drawn as busy yet when a second tap comes. */
-  const isBusy = useRef(false);
-  const perform = async (action: Action, work: (poster: Uint8Array) => Promise<unknown>) => {
-    if (!poster || isBusy.current) return;
-    isBusy.current = true;
-    setRunning(action);
-    setFailure(undefined);
-    try {
-      await work(poster);
-    } catch (error) {
-      setFailure(
-        action === 'save'
-          ? errorText(error, '保存失败，请稍后重试', [StateError])
-          : errorText(error, '无法分享，请重试', [WechatOpenSdkException]),
-      );
-    } finally {
-      isBusy.current = false;
-      setRunning(undefined);
-    }
-  };
-  const share = (scene: WechatShareScene) =>
-    void perform(scene, async (bytes) => {
-      await providers.read(wechatOpenSdkProvider).shareImage(bytes, scene);
+  const share = useAction(
+    async (image: Uint8Array, to: WechatShareScene) => {
+      setScene(to);
+      setFailure(undefined);
+      await providers.read(wechatOpenSdkProvider).shareImage(image, to);
       if (route.isTop()) route.close();
-    });
-  const save = async () => {
-    if (isBusy.current) return;
-    const action = { value: true, label: '保存到相册' };
-    if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
-    await perform('save', async (bytes) => {
-      await providers.read(photoLibraryServiceProvider).saveImage(bytes);
-      if (isStillHere()) CorvaneToast.success('已保存到相册');
-    });
-  };
+    },
+    (error) => setFailure(errorText(error, '无法分享，请重试', [WechatOpenSdkException])),
+  );
+  const save = useAction(
+    async (image: Uint8Array) => {
+      if (!(await showCorvaneCupertinoActionSheet(route, [{ value: true, label: '保存到相册' }]))) return;
+      setFailure(undefined);
+      await providers.read(photoLibraryServiceProvider).saveImage(image);
+      return { success: '已保存到相册' };
+    },
+    (error) => setFailure(errorText(error, '保存失败，请稍后重试', [StateError])),
+  );
+  const isBusy = share.isBusy || save.isBusy;
+  const shareTo = (to: WechatShareScene) =>
+    poster && !isBusy ? () => void share.run(poster, to) : undefined;
 
   return (
     <CorvanePickerSheet title="分享">
       <div className={styles.stage}>
         {poster ? (
-          <Poster poster={poster} name={profile.displayName} onLongPress={() => void save()} />
+          <Poster
+            poster={poster}
+            name={profile.displayName}
+            onLongPress={() => isBusy || void save.run(poster)}
+          />
         ) : hasError && !loading ? (
           <>
             海报生成失败，请重试
@@ -102,7 +89,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
           <CorvaneCircularProgress label="正在生成海报" />
         )}
       </div>
-      {poster && <p className={styles.hint}>{running === 'save' ? '正在保存…' : '长按图片保存到相册'}</p>}
+      {poster && <p className={styles.hint}>{save.isBusy ? '正在保存…' : '长按图片保存到相册'}</p>}
       {failure && (
         <p className={styles.failure} role="alert">
           {failure}
@@ -112,15 +99,15 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
         <CorvaneButton
           expand
           label="微信好友"
-          loading={running === 'session'}
-          onPressed={poster && !running ? () => share('session') : undefined}
+          loading={share.isBusy && scene === 'session'}
+          onPressed={shareTo('session')}
         />
         <CorvaneButton
           expand
           type="outlined"
           label="朋友圈"
-          loading={running === 'timeline'}
-          onPressed={poster && !running ? () => share('timeline') : undefined}
+          loading={share.isBusy && scene === 'timeline'}
+          onPressed={shareTo('timeline')}
         />
       </div>
     </CorvanePickerSheet>

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvaneText } from '../text/corvane-text.tsx';
 import { type Color, cssColor } from '../theme/color.ts';
@@ -53,15 +53,15 @@ export function CorvaneAppBar({
 }
 
 function BackButton() {
-  const navigator = useNavigator();
-  if (useRoute() === navigator.first) return null;
+  const route = useRoute();
+  if (route.isFirst()) return null;
   return (
     <CorvaneIconButton
       icon="back"
       size="large"
       color="currentColor"
       semanticLabel="返回"
-      onPressed={() => void navigator.back()}
+      onPressed={() => void route.back()}
     />
   );
 }

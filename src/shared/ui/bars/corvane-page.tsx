@@ -1,6 +1,5 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { StillHereContext, useStillHere } from '#runtime/navigation/index.ts';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-page.module.css';
 
@@ -29,19 +28,13 @@ export function CorvanePage({
   testId,
 }: CorvanePageProps) {
   return (
-    <StillHereContext value={useStillHere()}>
-      <div
-        className={styles.page}
-        style={{ '--page-ground': cssColor(backgroundColor) }}
-        data-testid={testId}
-      >
-        {appBar}
-        <div className={styles.middle}>
-          <main className={clsx(styles.content, !bottomBar && styles.lowest, className)}>{children}</main>
-          {floating && <div className={styles.floating}>{floating}</div>}
-        </div>
-        {bottomBar}
+    <div className={styles.page} style={{ '--page-ground': cssColor(backgroundColor) }} data-testid={testId}>
+      {appBar}
+      <div className={styles.middle}>
+        <main className={clsx(styles.content, !bottomBar && styles.lowest, className)}>{children}</main>
+        {floating && <div className={styles.floating}>{floating}</div>}
       </div>
-    </StillHereContext>
+      {bottomBar}
+    </div>
   );
 }

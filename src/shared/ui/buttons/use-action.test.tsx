@@ -1,17 +1,19 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { createRoot, type Root } from 'react-dom/client';
+import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StateError } from '#core/errors/state-error.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { NavigationView, navigatorProvider } from '#runtime/navigation/index.ts';
-import { Container, LaneTaken, ProviderScope } from '#runtime/providers/index.ts';
-import { shownToast } from '../toast/corvane-toast.ts';
+import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
+import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { Container, LaneTaken } from '#runtime/providers/index.ts';
+import { CorvaneToast, shownToast } from '../toast/corvane-toast.ts';
 import { useAction } from './use-action.ts';
 
 const save = vi.fn<() => Promise<unknown>>();
 let container: Container;
 let root: Root;
+let routes: RouteStack;
 
 function Page() {
   const { run, isBusy } = useAction(save, undefined, { tellsElsewhere: '可能未保存，请返回查看' });
@@ -23,17 +25,11 @@ function Page() {
 }
 
 beforeEach(async () => {
-  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true);
   save.mockReset();
   container = new Container();
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  await act(async () =>
-    root.render(
-      <ProviderScope container={container}>
-        <NavigationView root={<Page />} />
-      </ProviderScope>,
-    ),
-  );
+  routes = container.notifier(routeStackProvider);
+  root = await showPages(container);
+  await act(async () => void routes.push(<Page />, { name: 'form' }));
 });
 afterEach(() => {
   act(() => root.unmount());
@@ -62,8 +58,8 @@ test('whoever changes what is still being changed is asked to wait', async () =>
   expect(shownToast.get()).toMatchObject({ type: 'info', message: '上一步操作还在处理，请稍候' });
 });
 
-const leave = () => root.render(null);
-const goOn = () => void container.notifier(navigatorProvider).push(<p>订单详情</p>);
+const leave = () => void routes.top.close();
+const goOn = () => void routes.push(<p>订单详情</p>);
 test.each([
   [leave, new LaneTaken()],
   [leave, new StateError('地址已失效')],
@@ -77,15 +73,22 @@ test.each([
   expect(shownToast.get()).toMatchObject({ type: 'error', message: '可能未保存，请返回查看' });
 });
 
-test('a word of success reaches whoever is still there', async () => {
-  save.mockResolvedValueOnce({ success: '已保存' });
-  await act(async () => button().click());
-  expect(shownToast.get()).toMatchObject({ type: 'success', message: '已保存' });
-
-  const answer = pendingAnswer<unknown>();
-  save.mockReturnValueOnce(answer.promise);
-  await act(async () => button().click());
-  act(() => root.render(null));
-  await act(async () => answer.resolve({ success: '又保存了一次' }));
-  expect(shownToast.get()?.message).toBe('已保存');
+test('a word of success reaches whoever has the page open, and a reason why nothing opens only whoever is there', async () => {
+  const tell = async (outcome: unknown, go: () => void) => {
+    CorvaneToast.dismiss();
+    const answer = pendingAnswer<unknown>();
+    save.mockReturnValueOnce(answer.promise);
+    await act(async () => button().click());
+    await act(async () => go());
+    await act(async () => answer.resolve(outcome));
+    return shownToast.get()?.message;
+  };
+  const stay = () => {};
+  expect(await tell({ success: '已保存' }, stay)).toBe('已保存');
+  expect(await tell({ notice: '没有可用的优惠券' }, stay)).toBe('没有可用的优惠券');
+  expect(await tell({ success: '已保存' }, goOn)).toBe('已保存');
+  await act(async () => leave());
+  expect(await tell({ notice: '没有可用的优惠券' }, goOn)).toBeUndefined();
+  await act(async () => leave());
+  expect(await tell({ success: '已保存' }, leave)).toBeUndefined();
 });

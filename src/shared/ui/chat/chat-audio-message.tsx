@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import { useSyncExternalStore } from 'react';
 import { chatVoicePlayback } from '#core/media/voice/chat-voice-playback.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 import styles from './chat-audio-message.module.css';
@@ -17,7 +17,7 @@ interface ChatAudioMessageProps {
 
 /** A voice message inside its bubble. A tap plays it, another one stops it. */
 export function ChatAudioMessage({ id, loadPath, durationSeconds, isMine }: ChatAudioMessageProps) {
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const state = useSyncExternalStore(chatVoicePlayback.listen, () => chatVoicePlayback.stateOf(id));
   const seconds = Math.max(1, Math.min(60, durationSeconds));
   return (
@@ -27,7 +27,7 @@ export function ChatAudioMessage({ id, loadPath, durationSeconds, isMine }: Chat
       semanticLabel={`${{ idle: '', loading: '正在加载，', playing: '正在播放，' }[state]}${seconds}秒语音`}
       onPressed={() =>
         void chatVoicePlayback.toggle(id, loadPath).catch(() => {
-          if (isStillHere()) CorvaneToast.info('语音加载失败，请稍后重试');
+          if (route.isOpen()) CorvaneToast.info('语音加载失败，请稍后重试');
         })
       }
       testId="chatVoiceContent"

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
@@ -38,7 +38,7 @@ export interface ChatInput {
 /** The state of a `CorvaneChatComposer` with panels and voice, for the page around it. */
 export function useChatInput({ controller, voice, onPanelOpened }: ChatInputOptions): ChatInput {
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const capture = useVoiceCapture(voice);
   const [{ panel, panelMotion, voiceMode }, setState] = useState<
     Pick<ChatInput, 'panel' | 'panelMotion' | 'voiceMode'>
@@ -59,7 +59,7 @@ export function useChatInput({ controller, voice, onPanelOpened }: ChatInputOpti
       void capture.finish(true);
     } else if (voice) {
       const isAllowed = await providers.read(appPermissionsProvider).microphone(voice.purpose);
-      if (!isStillHere()) return;
+      if (!route.isOpen()) return;
       if (!isAllowed) return CorvaneToast.info('请先允许麦克风权限');
     }
     putKeyboardAway();

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useSyncExternalStore } from 'react';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useIsTop, useStillHere } from '#runtime/navigation/index.ts';
+import { useIsTop, useRoute } from '#runtime/navigation/index.ts';
 
 /** Before another try. */
 const pauseMs = 3000;
@@ -11,7 +11,7 @@ const pauseMs = 3000;
  * count once the chat isn't covered and the app is in front.
  */
 export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const isTop = useIsTop();
   const isInFront = useSyncExternalStore(lifecycle.listen, () => lifecycle.state === 'resumed');
   const seen = useRef(0);
@@ -33,7 +33,7 @@ export function useReadMarks(markRead: (through: number) => Promise<unknown>) {
     }
     isBusy.current = false;
     // One mark covers all that came into view meanwhile.
-    if (hasFailed ? isStillHere() : seen.current > through) void mark();
+    if (hasFailed ? route.isOpen() : seen.current > through) void mark();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: whoever comes back has seen what shows
   useEffect(() => void mark(), [isTop, isInFront]);

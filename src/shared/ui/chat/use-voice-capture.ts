@@ -6,7 +6,7 @@ import { files } from '#platform/files/index.ts';
 import { pageDrawn } from '#runtime/frames.ts';
 import { selectionClick } from '#runtime/haptics.ts';
 import { type LifecycleState, lifecycle } from '#runtime/lifecycle.ts';
-import { useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneToast } from '../toast/corvane-toast.ts';
 import { useUnsentNotice } from './use-unsent-notice.ts';
 
@@ -38,7 +38,7 @@ const leastBytes = 512;
 
 /** Holds a recorder for as long as a finger holds the button for talking. */
 export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
-  const isStillHere = useStillHere();
+  const route = useRoute();
   const tellUnsent = useUnsentNotice();
   const [recording, setRecording] = useState<RunningRecording>();
   // The finger may lift before the recording has been drawn.
@@ -48,7 +48,7 @@ export function useVoiceCapture(options: VoiceCaptureOptions | undefined) {
   const isLossUntold = useRef(false);
 
   const show = (failure: string | undefined) => {
-    if (failure !== undefined && isStillHere()) CorvaneToast.info(failure);
+    if (failure !== undefined && route.isOpen()) CorvaneToast.info(failure);
   };
 
   /** Sends what was said, or discards it. */

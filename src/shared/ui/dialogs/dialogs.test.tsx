@@ -2,7 +2,7 @@
 import { act } from 'react';
 import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Navigator, navigatorProvider } from '#runtime/navigation/index.ts';
+import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from './show-corvane-confirm-dialog.tsx';
@@ -10,11 +10,11 @@ import { showCorvaneConsentDialog } from './show-corvane-consent-dialog.tsx';
 import { showCorvaneCupertinoActionSheet } from './show-corvane-cupertino-action-sheet.tsx';
 
 let root: Root;
-let navigator: Navigator;
+let navigator: RouteStack;
 
 beforeEach(async () => {
   const container = new Container();
-  navigator = container.notifier(navigatorProvider);
+  navigator = container.notifier(routeStackProvider);
   root = await showPages(container);
 });
 

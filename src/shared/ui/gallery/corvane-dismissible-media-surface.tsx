@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { trackDrag } from '#runtime/gestures/drag.ts';
-import { useLeave } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import styles from './corvane-dismissible-media-surface.module.css';
 import { DragToClose, decidingDistance } from './drag-to-close.ts';
 
@@ -17,14 +17,14 @@ export function CorvaneDismissibleMediaSurface({ children, overlay }: CorvaneDis
   const backdrop = useRef<HTMLDivElement>(null);
   const media = useRef<HTMLDivElement>(null);
   const above = useRef<HTMLDivElement>(null);
-  const leave = useEffectEvent(useLeave());
+  const route = useRoute();
 
   useEffect(() => {
     const closing = new DragToClose({
       media: media.current as HTMLElement,
       backdrop: backdrop.current as HTMLElement,
       overlay: above.current as HTMLElement,
-      leave,
+      leave: () => route.back(),
     });
     return trackDrag(touched.current as HTMLElement, {
       claims({ x, y }) {
@@ -37,7 +37,7 @@ export function CorvaneDismissibleMediaSurface({ children, overlay }: CorvaneDis
       end: ({ y }) => void closing.release(y),
       cancel: () => closing.putBack(),
     });
-  }, []);
+  }, [route]);
 
   return (
     <div className={styles.surface}>

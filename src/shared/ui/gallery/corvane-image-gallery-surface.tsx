@@ -1,6 +1,6 @@
 import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { trackFingers } from '#runtime/gestures/fingers.ts';
-import { useLeave } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import styles from './corvane-image-gallery-surface.module.css';
 import { DragToClose } from './drag-to-close.ts';
 import { GalleryGesture } from './gallery-gesture.ts';
@@ -35,7 +35,7 @@ export function CorvaneImageGallerySurface({
   const zoomed = useRef<HTMLDivElement>(null);
   const band = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
-  const leave = useEffectEvent(useLeave());
+  const route = useRoute();
   const takesLongPress = onLongPress !== undefined;
   const pressLong = useEffectEvent(() => onLongPress?.());
 
@@ -62,7 +62,7 @@ export function CorvaneImageGallerySurface({
     const closing = new DragToClose({
       media: media.current as HTMLElement,
       backdrop: backdrop.current as HTMLElement,
-      leave,
+      leave: () => route.back(),
     });
     const onLongPress = takesLongPress ? pressLong : undefined;
     const gesture = new GalleryGesture({ pager, photo, closing, onLongPress });
@@ -79,7 +79,7 @@ export function CorvaneImageGallerySurface({
       gesture.cancel();
       photo.reset();
     };
-  }, [pager, page, takesLongPress]);
+  }, [pager, page, takesLongPress, route]);
 
   return (
     <div ref={surface} className={styles.surface}>

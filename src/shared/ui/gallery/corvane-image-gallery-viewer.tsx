@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { trackFingers } from '#runtime/gestures/fingers.ts';
-import { useRoute } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import type { ImageSource } from '../images/image-source.ts';
 import { CorvaneImageGallerySurface } from './corvane-image-gallery-surface.tsx';
@@ -15,7 +15,7 @@ const keySteps: Record<string, 1 | -1 | undefined> = { ArrowLeft: -1, ArrowRight
 interface CorvaneImageGalleryViewerProps {
   pictures: readonly (ImageSource | ImageLoader)[];
   initialIndex: number;
-  onImageLongPress?: ((index: number) => void) | undefined;
+  onImageLongPress?: ((index: number, navigator: Navigator) => void) | undefined;
   /** Removes a picture that isn't sent yet. Which of how many it is then stands at the top. */
   onRemove?: ((index: number) => void) | undefined;
 }
@@ -95,7 +95,7 @@ export function CorvaneImageGalleryViewer({
                 page={index}
                 topInset="calc(var(--safe-top) + 48px)"
                 bottomInset={count > 1 ? 'calc(var(--safe-bottom) + 30px)' : 'var(--safe-bottom)'}
-                onLongPress={onImageLongPress && (() => onImageLongPress(index))}
+                onLongPress={onImageLongPress && (() => onImageLongPress(index, route))}
               >
                 {(photo) =>
                   typeof picture === 'function' ? (

@@ -4,7 +4,8 @@ import { CorvaneImageGalleryViewer } from './corvane-image-gallery-viewer.tsx';
 import type { ImageLoader } from './gallery-image.tsx';
 
 interface GalleryOptions {
-  onImageLongPress?: (index: number) => void;
+  /** Whatever it opens comes above the pictures, so it gets their navigator. */
+  onImageLongPress?: (index: number, navigator: Navigator) => void;
 }
 
 function open(

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { trackDrag } from '#runtime/gestures/drag.ts';
 import { runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
-import { useLeave } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 
 /** As shares of the screen's height. */
 export interface SheetHeights {
@@ -18,7 +18,7 @@ const flingVelocity = 700;
  * its height first, between these two. A list of its own only does that, and is pulled down to load again beyond.
  */
 export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: SheetHeights) {
-  const leave = useEffectEvent(useLeave());
+  const route = useRoute();
   const limits = useEffectEvent((height: number) => {
     if (!heights) return { min: height, max: height };
     const safeTop = Number.parseFloat(
@@ -72,7 +72,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
         },
         async end({ y: velocity }) {
           const isMeant = offset > 0 && (velocity > flingVelocity || offset > element.clientHeight / 2);
-          if (!isMeant || !(await leave())) comeBack(velocity);
+          if (!isMeant || !(await route.back())) comeBack(velocity);
         },
         cancel: comeBack,
       },
@@ -82,7 +82,7 @@ export function useSheetDrag(sheet: RefObject<HTMLElement | null>, heights?: She
       stopTracking();
       stop();
     };
-  }, [sheet]);
+  }, [sheet, route]);
 }
 
 /** What scrolls on the sheet, and not with all of it. */

@@ -4,7 +4,7 @@ import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/a
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { createReport } from '#features/portal/providers.ts';
 import { openGeneralReport } from '#features/portal/routes.ts';
-import { useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
@@ -21,7 +21,6 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
   const { id: accountId, displayName } = useOpenChat().counterpart;
   const providers = useProviders();
   const navigator = useNavigator();
-  const isStillHere = useStillHere();
   const { confirmAndBlockAccount } = useAccountBlocking();
   const relationshipProvider = accountBlockRelationshipProvider(accountId);
   const relationship = useValue(relationshipProvider);
@@ -44,7 +43,6 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
       const { blockedByMe } = await providers.outcome(relationshipProvider).catch((cause) => {
         throw new ReadableError('无法读取拉黑状态，请检查网络后重试', { cause });
       });
-      if (!isStillHere()) return;
       const isDone = blockedByMe ? await unblock() : await confirmAndBlockAccount({ accountId, displayName });
       if (isDone) onBlockChanged();
       return isDone && blockedByMe && { success: '已取消拉黑' };

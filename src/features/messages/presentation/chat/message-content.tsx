@@ -8,10 +8,10 @@ import {
 } from '#features/orders/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
-import { showCorvaneMapAppPicker } from '#shared/presentation/phone-apps.ts';
+import { useMapAppPicker } from '#shared/presentation/phone-apps.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatAudioMessage } from '#shared/ui/chat/chat-audio-message.tsx';
 import type { CorvaneChatBubbleSurface } from '#shared/ui/chat/corvane-chat-bubble.tsx';
@@ -88,21 +88,15 @@ function Voice({ message, isMine }: MessageContentProps) {
 }
 
 function SharedLocation({ message: { payload } }: { message: ConversationMessageModel }) {
-  const navigator = useNavigator();
+  const showOnMap = useMapAppPicker();
   const name = chatPayloadText(payload, 'name') ?? '共享位置';
-  const open = useAction(async () => {
+  const open = () => {
     const latitude = chatPayloadDouble(payload, 'latitude');
     const longitude = chatPayloadDouble(payload, 'longitude');
     if (latitude === undefined || longitude === undefined) return;
-    await showCorvaneMapAppPicker(navigator, { kind: 'marker', point: { latitude, longitude }, name });
-  });
-  return (
-    <CorvaneChatLocationCard
-      name={name}
-      address={chatPayloadText(payload, 'address')}
-      onOpen={() => void open.run()}
-    />
-  );
+    void showOnMap({ kind: 'marker', point: { latitude, longitude }, name });
+  };
+  return <CorvaneChatLocationCard name={name} address={chatPayloadText(payload, 'address')} onOpen={open} />;
 }
 
 function SharedOrder({ message }: { message: ConversationMessageModel }) {
@@ -110,7 +104,6 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
   const { mode } = useOpenChat();
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const open = useAction(async () => {
     const orderId = chatPayloadText(payload, 'orderId');
     if (!orderId) return;
@@ -120,10 +113,10 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
       .orderViewerRole(conversationId, orderId);
     if (role === 'worker') {
       const order = await providers.read(workerOrderRepositoryProvider).get(orderId);
-      if (route.isTop()) await openWorkerOrderDetail(navigator, order);
+      await openWorkerOrderDetail(navigator, order);
     } else {
       const order = await providers.read(customerOrderRepositoryProvider).get(orderId);
-      if (route.isTop()) await openCustomerOrderDetail(navigator, order);
+      await openCustomerOrderDetail(navigator, order);
     }
   }, showFailure);
   return (
@@ -146,13 +139,13 @@ function CouponGrant({ message, isMine }: MessageContentProps) {
   const claim = useAction(
     async () => {
       await claimCouponGrant(providers, grantId);
-      CorvaneToast.success('领取成功');
+      return { success: '领取成功' };
     },
     (error) => CorvaneToast.error(errorText(error, '领取失败，请稍后重试')),
   );
   const use = useAction(async () => {
     const workerNo = chatPayloadText(payload, 'workerNo');
-    if (!workerNo) return CorvaneToast.show('暂时无法打开该技师资料');
+    if (!workerNo) return { notice: '暂时无法打开该技师资料' };
     await openWorkerDetail(navigator, workerNo, { couponId: chatPayloadText(payload, 'couponId') });
   });
   return (
@@ -171,14 +164,12 @@ function ServiceItem({ message, isMine }: MessageContentProps) {
   const { mode } = useOpenChat();
   const providers = useProviders();
   const navigator = useNavigator();
-  const route = useRoute();
   const book = useAction(async () => {
     const { worker, serviceItemId } = await providers
       .read(conversationRepositoryProvider)
       .serviceBooking(conversationId, id);
-    if (!route.isTop()) return;
     const service = worker.services.find((offered) => offered.id === serviceItemId);
-    if (!service) return CorvaneToast.show('该技师暂未提供此项目，请选择其他服务');
+    if (!service) return { notice: '该技师暂未提供此项目，请选择其他服务' };
     await openBooking(navigator, { service, worker });
   }, showFailure);
   return (

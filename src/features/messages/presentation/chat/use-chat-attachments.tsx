@@ -77,7 +77,7 @@ export function useChatAttachments({
 
   const sendOrder = async () => {
     const orders = await providers.read(conversationRepositoryProvider).shareableOrders(conversationId);
-    if (orders.length === 0) return CorvaneToast.show('当前没有可发送的共同订单');
+    if (orders.length === 0) return { notice: '当前没有可发送的共同订单' };
     const order = await pickOrder(navigator, orders);
     if (order) await send((repository, id) => repository.sendOrder(conversationId, id, order.orderId));
   };
@@ -86,7 +86,7 @@ export function useChatAttachments({
     const coupons = providers.read(customerCouponRepositoryProvider);
     const templates = await coupons.listIssuableWorkerTemplates(conversationId);
     if (templates.length === 0) {
-      return CorvaneToast.show('当前没有已启用的技师券，请联系平台管理员启用模板');
+      return { notice: '当前没有已启用的技师券，请联系平台管理员启用模板' };
     }
     const template = await pickCouponTemplate(navigator, templates);
     if (!template) return;

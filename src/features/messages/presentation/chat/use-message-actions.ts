@@ -26,7 +26,7 @@ export function useMessageActions() {
     const canRemove = message.deliveryState === 'sent' || message.deliveryState === 'failed';
     if (message.type === 'IMAGE') {
       const load = () => providers.read(chatMediaProvider(message.conversationId)).image(message);
-      void showImageActions(load, canRemove ? () => remove.run(message) : undefined);
+      void showImageActions(navigator, load, canRemove ? () => remove.run(message) : undefined);
     } else if (canRemove) {
       void remove.run(message);
     }

@@ -68,9 +68,9 @@ function usePictures(conversationId: string, displayProvider: NotifierProvider<C
     const loaders = pictures.map((message) => () => media.image(message));
     const opened = pictures.findIndex(({ id }) => id === messageId);
     void CorvaneImageViewer.showMemoryGallery(navigator, loaders, Math.max(opened, 0), {
-      onImageLongPress(index) {
+      onImageLongPress(index, viewer) {
         const load = loaders[index];
-        if (load) void showImageActions(load);
+        if (load) void showImageActions(viewer, load);
       },
     });
   };

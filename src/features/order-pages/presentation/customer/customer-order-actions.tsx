@@ -11,7 +11,7 @@ import {
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { cancelPaidOrder } from '#features/orders/providers.ts';
 import { showOrderFailure } from '#features/orders/views.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -21,7 +21,6 @@ import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confir
 import styles from '#shared/ui/orders/order-page.module.css';
 import type { CustomerOrderDetailState } from '../../application/customer-order-detail.ts';
 import { openCustomerOrderReview } from '../../routes.ts';
-import { cancellationElsewhere, tellCancelled } from './tell-cancellation.ts';
 
 interface CustomerOrderActionsProps {
   detail: CustomerOrderDetailState;
@@ -33,7 +32,6 @@ interface CustomerOrderActionsProps {
 export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrderActionsProps) {
   const { order, afterSales } = detail;
   const navigator = useNavigator();
-  const route = useRoute();
   const reviewsEnabled = useValue(reviewsEnabledProvider);
   const isInTime = useValue(serverTimeProvider, (now) => customerOrderCanApplyAfterSale(order, now));
   const unpaid = useUnpaidOrder(order, { onChanged: () => void onChanged() });
@@ -52,8 +50,7 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
 
   const applyForAfterSale = async () => {
     const afterSaleId = await openCustomerAfterSaleApply(navigator, order);
-    // Whoever has gone on to another page meanwhile may be writing there.
-    if (afterSaleId && route.isTop()) await openCustomerAfterSaleDetail(navigator, afterSaleId);
+    if (afterSaleId) await openCustomerAfterSaleDetail(navigator, afterSaleId);
   };
   const whenIdle = (action: () => void) => (unpaid.isBusy || cancellation.isBusy ? undefined : action);
   return (
@@ -104,22 +101,17 @@ function progressLabel(unreachable: string | undefined) {
 function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const isStillHere = useStillHere();
-  return useAction(
-    async () => {
-      const isAccepted = order.status === 'ACCEPTED';
-      const isSure = await showCorvaneConfirmDialog(navigator, '确认取消', '取消订单？', {
-        message: isAccepted
-          ? '技师尚未出发，取消后将全额原路退款，已使用的优惠券也会退回。'
-          : '技师接单前取消将全额原路退款，已使用的优惠券也会退回。',
-        cancelLabel: '继续等待',
-        destructive: true,
-      });
-      if (!isSure) return;
-      await cancelPaidOrder(providers, { orderId: order.id });
-      if (isStillHere()) tellCancelled();
-    },
-    showOrderFailure,
-    cancellationElsewhere,
-  );
+  return useAction(async () => {
+    const isAccepted = order.status === 'ACCEPTED';
+    const isSure = await showCorvaneConfirmDialog(navigator, '确认取消', '取消订单？', {
+      message: isAccepted
+        ? '技师尚未出发，取消后将全额原路退款，已使用的优惠券也会退回。'
+        : '技师接单前取消将全额原路退款，已使用的优惠券也会退回。',
+      cancelLabel: '继续等待',
+      destructive: true,
+    });
+    if (!isSure) return;
+    await cancelPaidOrder(providers, { orderId: order.id });
+    return { success: '订单已取消，退款正在原路退回' };
+  }, showOrderFailure);
 }

@@ -9,7 +9,7 @@ import { customerOrderStatus, orderAmountLabel } from '#features/orders/domain/o
 import { customerOrderAddressProvider, latestAfterSaleOf } from '#features/orders/providers.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -136,11 +136,9 @@ function useOpenWorker(workerNo: string) {
 function useOpenAfterSale(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const route = useRoute();
   return useAction(async () => {
     const afterSale = await latestAfterSaleOf(providers, order);
-    if (!route.isTop()) return;
-    if (afterSale) void openCustomerAfterSaleDetail(navigator, afterSale.id, afterSale);
-    else CorvaneToast.show('暂未找到该订单的售后记录，请刷新后重试');
+    if (!afterSale) return { notice: '暂未找到该订单的售后记录，请刷新后重试' };
+    void openCustomerAfterSaleDetail(navigator, afterSale.id, afterSale);
   }, showFailure);
 }

@@ -8,7 +8,7 @@ import { orderFailureText } from '#features/orders/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
-import { callPhone } from '#shared/presentation/phone-apps.ts';
+import { useDialler } from '#shared/presentation/phone-apps.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
@@ -129,7 +129,7 @@ function CustomerOrderContactCard({ order }: { order: FulfillmentOrderModel }) {
 }
 
 function CustomerOrderContactPhoneRow({ phone }: { phone: string }) {
-  const navigator = useNavigator();
+  const call = useDialler();
   const canCall = /^\+?[0-9]{7,20}$/.test(phone.trim());
   return (
     <CorvaneOrderDetailRow
@@ -137,7 +137,7 @@ function CustomerOrderContactPhoneRow({ phone }: { phone: string }) {
       value={phone}
       actionIcon="phone"
       semanticLabel="拨打联系人电话"
-      onTap={canCall ? () => void callPhone(navigator, phone) : undefined}
+      onTap={canCall ? () => void call(phone) : undefined}
     />
   );
 }

@@ -7,7 +7,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerOrderChanges, publishReview } from '#features/orders/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
-import { useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { OvertakenRun, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -161,20 +161,17 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
 
 function usePublication(publish: () => Promise<unknown>) {
   const route = useRoute();
-  const isStillHere = useStillHere();
   const phoneGate = usePhoneBindingGate();
   return useAction(
     async () => {
       await publish();
-      if (isStillHere()) CorvaneToast.success('评价已发布，感谢你的反馈');
-      route.close();
+      if (route.close()) CorvaneToast.success('评价已发布，感谢你的反馈');
     },
     async (error) => {
       if (await phoneGate.handlePhoneBindingRequired(error)) return;
       showFailure(error);
     },
     {
-      tellsElsewhere: '评价可能未提交，请返回订单查看',
       onFailure(error) {
         if (error instanceof OvertakenRun) route.close();
       },

@@ -22,7 +22,6 @@ import {
 } from '../../application/customer-refund-entry.ts';
 import styles from './customer-refund-entry-page.module.css';
 import { RefundDestinationPage } from './refund-destination-page.tsx';
-import { cancellationElsewhere, tellCancelled } from './tell-cancellation.ts';
 
 const failureText = (error: unknown) => errorText(error, '请检查网络连接后重试');
 
@@ -77,13 +76,12 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
     async () => {
       try {
         await cancelPaidOrder(providers, { orderId: order.id });
-        tellCancelled();
+        return { success: '订单已取消，退款正在原路退回' };
       } finally {
         providers.invalidate(customerRefundEntryProvider(order.id));
       }
     },
     (error) => CorvaneToast.show(failureText(error)),
-    cancellationElsewhere,
   );
   const isChanging = useValue(customerOrderChanges(order.id)) !== undefined;
   return (

@@ -5,10 +5,9 @@ import {
 } from '#core/location/device-location-service.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import type { Navigator } from '#runtime/navigation/index.ts';
+import type { Route } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
 interface SettingsQuestion {
   readonly title: string;
@@ -40,46 +39,41 @@ const settingsQuestions = lookupTable<SettingsQuestion>({
   },
 });
 
-/** Whether the customer can be shown the way. Leads the technician to the settings where that takes them. */
-export async function ensureWorkerDeparturePermission(
-  navigator: Navigator,
-  providers: Providers,
-): Promise<boolean> {
-  const screen = navigator.top;
+/**
+ * Answers whether the technician can set off. Leads them to the settings where that lets the customer be shown the way, and
+ * fails with what else keeps it.
+ */
+export async function ensureWorkerDeparturePermission(route: Route, providers: Providers): Promise<boolean> {
   const device = providers.read(deviceLocationServiceProvider);
-  const refuse = (message: string) => {
-    if (screen.isOpen()) CorvaneToast.show(message);
-    return false;
-  };
-
-  const obstacle = await obstacleFor(device);
-  if (obstacle === undefined) return true;
-  const question = obstacle instanceof DeviceLocationException && settingsQuestions[obstacle.code];
-  if (!question) return refuse(textOf(obstacle));
-  if (!screen.isOpen()) return false;
-  const { title, message, open } = question;
-  const wantsTo = await showCorvaneConfirmDialog(navigator, '去设置', title, {
-    message,
-    cancelLabel: '暂不开启',
-  });
-  if (!wantsTo || !screen.isOpen()) return false;
-
-  if (!(await visitSettings(() => open(device)))) {
-    return refuse('无法打开系统设置，请手动开启相关权限后重试');
+  let obstacle = await obstacleFor(device);
+  const question = obstacle && settingsQuestions[obstacle.code];
+  if (question) {
+    const { title, message, open } = question;
+    const wantsTo = await showCorvaneConfirmDialog(route, '去设置', title, {
+      message,
+      cancelLabel: '暂不开启',
+    });
+    if (!wantsTo) return false;
+    if (!(await visitSettings(() => open(device)))) {
+      throw new DeviceLocationException('SETTINGS_UNVISITED', '无法打开系统设置，请手动开启相关权限后重试');
+    }
+    obstacle = await obstacleFor(device);
   }
-  const remaining = await obstacleFor(device);
-  return remaining === undefined || refuse(textOf(remaining));
+  if (obstacle) throw obstacle;
+  // The phone may have asked for a while, and who has left the order since doesn't set off.
+  return route.isOpen();
 }
 
-/** Why the way can't be shown, if anything keeps it. */
-const obstacleFor = (device: DeviceLocationService): Promise<unknown> =>
+const obstacleFor = (device: DeviceLocationService): Promise<DeviceLocationException | undefined> =>
   device.prepareLiveTracking().then(
     () => undefined,
-    (error: unknown) => error,
+    (error: unknown) =>
+      error instanceof DeviceLocationException
+        ? error
+        : new DeviceLocationException('PERMISSIONS_UNKNOWN', '权限状态读取失败，请稍后重试', {
+            cause: error,
+          }),
   );
-
-const textOf = (obstacle: unknown) =>
-  obstacle instanceof DeviceLocationException ? obstacle.message : '权限状态读取失败，请稍后重试';
 
 /** Whether the person went to the settings and came back within five minutes. */
 async function visitSettings(open: () => Promise<boolean>): Promise<boolean> {

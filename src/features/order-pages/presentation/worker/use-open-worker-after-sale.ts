@@ -9,10 +9,9 @@ import {
   afterSaleIsActive,
   workerOrderAfterSaleActionAvailable,
 } from '#features/orders/domain/fulfilment-rules.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
 
 /** The way from an order to its newest after-sale, and whether that comes before the next step of the visit. */
@@ -20,16 +19,14 @@ export function useOpenWorkerAfterSale(order: FulfillmentOrderModel) {
   const { id, status, afterSaleStatus } = order;
   const navigator = useNavigator();
   const providers = useProviders();
-  const route = useRoute();
   const isPending = useValue(
     workerAfterSalesProvider,
     ({ value }) => value !== undefined && pendingWorkerAfterSale(value.items, id) !== undefined,
   );
   const action = useAction(async () => {
     const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).latestDetail(order);
-    if (!route.isTop()) return;
-    if (afterSale) void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
-    else CorvaneToast.show('暂未找到该订单的售后记录，请刷新后重试');
+    if (!afterSale) return { notice: '暂未找到该订单的售后记录，请刷新后重试' };
+    void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
   }, showWorkerOrderFailure);
   const waitsForTechnician = isPending || workerOrderAfterSaleActionAvailable(afterSaleStatus);
   return {

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
-import { useNavigator, useRoute, useStillHere } from '#runtime/navigation/index.ts';
+import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { OvertakenRun } from '#runtime/providers/index.ts';
 import { announce } from '#shared/ui/announcements/announce.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts';
+import { showWorkerOrderFailure } from './worker-order-failure.ts';
 
 interface VisitStep<Result> {
   /** Asked first, where there is something to ask. */
@@ -39,10 +39,10 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
 ) {
   const navigator = useNavigator();
   const route = useRoute();
-  const isStillHere = useStillHere();
   const close = () => {
-    route.close();
+    const wasOpen = route.close();
     onTaken?.();
+    return wasOpen;
   };
   return useAction(
     async (...parts: Parts) => {
@@ -57,13 +57,11 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
       const result = await send();
       const text = typeof doneText === 'string' ? doneText : doneText(result);
       // Whoever has left sees it by the order.
-      if (isStillHere()) CorvaneToast.success(text);
+      if (close()) CorvaneToast.success(text);
       else announce(text);
-      close();
     },
     showWorkerOrderFailure,
     {
-      ...stepElsewhere,
       onFailure(error) {
         onFailure?.();
         if (error instanceof OrderMovedOnException || error instanceof OvertakenRun) close();

@@ -10,77 +10,66 @@ import {
   workerOrderChanges,
   workerServiceIncidentProvider,
 } from '#features/orders/providers.ts';
-import { type Navigator, useNavigator, useStillHere } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   openWorkerArrivalCheckIn,
   openWorkerCustomerUnreachable,
   openWorkerStartServicePage,
 } from '../../routes.ts';
-import { confirmWorkerOrderDecision } from './confirm-worker-order-decision.ts';
 import { ensureWorkerDeparturePermission } from './ensure-worker-departure-permission.ts';
-import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts';
+import { useWorkerOrderDecision } from './use-worker-order-decision.ts';
+import { showWorkerOrderFailure } from './worker-order-failure.ts';
 
 /**
  * What a technician can do with an order, from its card and from its page alike. Orders that a step brings back reach
  * every screen by themselves. `isBusy` while anything runs for this order, on any screen.
  */
 export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?: () => void) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
-  const isStillHere = useStillHere();
+  const decision = useWorkerOrderDecision(order.id, { onAccepted });
   const isChanging = useValue(workerOrderChanges(order.id)) !== undefined;
 
   const move = async (step: WorkerOrderTransition) => {
     const isShared = workerActionNeedsLiveLocation(step, order.status);
-    if (!(await confirmTransition(navigator, step, isShared))) return;
-    if (isShared && !((await ensureWorkerDeparturePermission(navigator, providers)) && isStillHere())) return;
+    if (!(await confirmTransition(route, step, isShared))) return;
+    if (isShared && !(await ensureWorkerDeparturePermission(route, providers))) return;
     await moveOrder(providers, { orderId: order.id, action: step });
     return { success: `${workerOrderStepLabels[step]}成功` };
   };
 
   /** The page asks for the customer's code, and helps with whatever is amiss on site. */
   const beginService = async ({ hasIssues }: { hasIssues: boolean }) => {
-    if (order.requireServiceStartCode || hasIssues) return openWorkerStartServicePage(navigator, order);
+    if (order.requireServiceStartCode || hasIssues) return openWorkerStartServicePage(route, order);
     await startService(providers, { orderId: order.id, start: { direct: true } });
     return { success: '服务已开始' };
   };
 
   const openIncident = useAction(async () => {
     const incident = await providers.refresh(workerServiceIncidentProvider(order.id));
-    if (!isStillHere()) return;
-    if (incident) return openWorkerCustomerUnreachable(navigator, order.id, incident);
-    CorvaneToast.show('处理记录已更新，请刷新订单');
+    if (!incident) return { notice: '处理记录已更新，请刷新订单' };
+    return openWorkerCustomerUnreachable(route, order.id, incident);
   }, showWorkerOrderFailure);
 
-  const action = useAction(
-    async (step: WorkerOrderStep | 'reject') => {
-      switch (step) {
-        case 'reject':
-          return confirmWorkerOrderDecision({ navigator, providers }, order.id, 'reject');
-        case 'accept': {
-          const screen = navigator.top;
-          const accepted = await confirmWorkerOrderDecision({ navigator, providers }, order.id, 'accept');
-          if (accepted && isStillHere() && screen.isTop()) onAccepted?.();
-          return;
-        }
-        case 'arrive':
-          return openWorkerArrivalCheckIn(navigator, order);
-        case 'start-service':
-        case 'start-issues':
-          return beginService({ hasIssues: step === 'start-issues' });
-        case 'service-incident':
-          return openIncident.run();
-        default:
-          return move(step);
-      }
-    },
-    showWorkerOrderFailure,
-    stepElsewhere,
-  );
+  const action = useAction(async (step: WorkerOrderStep | 'reject') => {
+    switch (step) {
+      case 'accept':
+      case 'reject':
+        return decision.run(step);
+      case 'arrive':
+        return openWorkerArrivalCheckIn(route, order);
+      case 'start-service':
+      case 'start-issues':
+        return beginService({ hasIssues: step === 'start-issues' });
+      case 'service-incident':
+        return openIncident.run();
+      default:
+        return move(step);
+    }
+  }, showWorkerOrderFailure);
   return {
     run: (step: WorkerOrderStep | 'reject') => void action.run(step),
     isBusy: action.isBusy || isChanging,

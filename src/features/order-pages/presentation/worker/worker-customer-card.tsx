@@ -1,7 +1,6 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { orderContactPhoneVisible, workerOrderCustomerPhone } from '#features/orders/domain/order-contact.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
-import { callPhone } from '#shared/presentation/phone-apps.ts';
+import { useDialler } from '#shared/presentation/phone-apps.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import {
@@ -19,7 +18,7 @@ interface WorkerCustomerCardProps {
 
 /** Whom a visit is for, and how to reach them. */
 export function WorkerCustomerCard({ order, onChat }: WorkerCustomerCardProps) {
-  const navigator = useNavigator();
+  const call = useDialler();
   const { customer, address, status } = order;
   const phone = workerOrderCustomerPhone(order);
   const { contactName } = address;
@@ -49,7 +48,7 @@ export function WorkerCustomerCard({ order, onChat }: WorkerCustomerCardProps) {
             value={address.contactPhone}
             actionIcon="phone"
             semanticLabel="拨打客户电话"
-            onTap={phone ? () => void callPhone(navigator, phone) : undefined}
+            onTap={phone ? () => void call(phone) : undefined}
           />
         )}
         {status === 'PENDING_WORKER_ACCEPTANCE' && (

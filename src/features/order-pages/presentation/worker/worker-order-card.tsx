@@ -9,7 +9,7 @@ import { orderAmountLabel, workerOrderCardStatus } from '#features/orders/domain
 import { type WorkerOrderStep, workerOrderNextStep } from '#features/orders/domain/worker-order-steps.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
-import { callPhone } from '#shared/presentation/phone-apps.ts';
+import { useDialler } from '#shared/presentation/phone-apps.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { openWorkerOrderDetail } from '../../routes.ts';
@@ -30,6 +30,7 @@ interface WorkerOrderCardProps {
 /** One order in the technician's lists, with the steps that can be taken at once. */
 export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrderCardProps) {
   const navigator = useNavigator();
+  const call = useDialler();
   const { customer, address, status, afterSaleStatus } = order;
   const { label, tone } = workerOrderCardStatus(order);
   const actions = useWorkerOrderActions(order, onAccepted);
@@ -75,7 +76,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
         order.canEndFulfillment && sideStep('end-fulfillment'),
         navigate && button('导航', navigate, 'outlined'),
         openChat && button('咨询', openChat, 'outlined'),
-        phone && button('拨打电话', () => void callPhone(navigator, phone), 'outlined'),
+        phone && button('拨打电话', () => void call(phone), 'outlined'),
         // The record of an unreachable customer is named alike, and says more.
         hasAfterSale && !(nextStep && stepLabel(nextStep) === afterSaleLabel) && (
           <CorvaneButton

@@ -6,6 +6,7 @@ import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import styles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
+import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerOrderDetailSource } from '../../application/worker-order-detail.ts';
 import { InaccessibleOrderPage } from '../inaccessible-order-page.tsx';
 import { OrderErrorNotice } from '../order-error-notice.tsx';
@@ -39,11 +40,11 @@ export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrder
   const navigate = useWorkerOrderNavigation(order);
   const chat = useOrderChat(order.customer?.id);
   const openChat = chatStatuses.includes(order.status) ? chat : undefined;
-  const actions = useWorkerOrderActions(order, () => {
-    if (!onAccepted) return;
-    route.close();
-    onAccepted();
-  });
+  const closeAccepted = () => {
+    if (route.close()) CorvaneToast.success('接单成功');
+    onAccepted?.();
+  };
+  const actions = useWorkerOrderActions(order, onAccepted && closeAccepted);
 
   if (detail.inaccessible) return <InaccessibleOrderPage />;
   const newest = afterSales[0];

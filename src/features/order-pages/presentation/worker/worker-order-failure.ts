@@ -8,6 +8,3 @@ export const workerOrderFailureText = (error: unknown, otherwise?: string) =>
   errorText(error, otherwise, [ApiException, ApiConnectionException, DeviceLocationException]);
 
 export const showWorkerOrderFailure = (error: unknown) => CorvaneToast.show(workerOrderFailureText(error));
-
-/** Whoever has left the page would rely on a step that wasn't taken. */
-export const stepElsewhere = { tellsElsewhere: '订单操作可能未成功，请返回订单查看' };

@@ -5,6 +5,7 @@ import {
   latestWorkerOrderProvider,
   startService,
   startWaiting,
+  stepElsewhere,
   workerOrderChanges,
   workerServiceIncidentProvider,
 } from '#features/orders/providers.ts';
@@ -28,7 +29,7 @@ import {
 import { FlowHeading } from './flow-heading.tsx';
 import { ServiceCodeInput } from './service-code-input.tsx';
 import { useVisitStep } from './use-visit-step.ts';
-import { showWorkerOrderFailure, stepElsewhere } from './worker-order-failure.ts';
+import { showWorkerOrderFailure } from './worker-order-failure.ts';
 import styles from './worker-start-service-page.module.css';
 
 /** Where a service begins with the customer's code, or where the technician turns when it can't. */
@@ -132,17 +133,16 @@ function useStartWithCode(order: FulfillmentOrderModel) {
 function useCustomerUnreachable(order: FulfillmentOrderModel) {
   const navigator = useNavigator();
   const providers = useProviders();
-  const route = useRoute();
   return useAction(
     async () => {
       const known = await providers.refresh(workerServiceIncidentProvider(order.id));
-      if (!route.isTop()) return;
       const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
       if (hasEnded && !(await confirmWait(navigator))) return;
       const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
-      if (route.isTop()) await openWorkerCustomerUnreachable(navigator, order.id, incident);
+      await openWorkerCustomerUnreachable(navigator, order.id, incident);
     },
     showWorkerOrderFailure,
+    // The wait hasn't begun either if what is read first fails.
     stepElsewhere,
   );
 }

@@ -28,15 +28,17 @@ const cancelledOrder = async (ref: Ref, { orderId }: AboutOrder) => {
   return order.status === 'CANCELLED' ? order : undefined;
 };
 
+const cancelsOrder = { ...changesOrder, tellsElsewhere: '订单可能未取消，请返回订单查看' };
+
 export const cancelUnpaidOrder = command('cancelUnpaidOrder', {
-  ...changesOrder,
+  ...cancelsOrder,
   send: (ref, { orderId }: AboutOrder) => orders(ref).cancelUnpaid(orderId),
   find: (ref, order) => cancelledOrder(ref, order),
 });
 
 /** Gives a paid order back in full, as long as the technician hasn't set off. */
 export const cancelPaidOrder = command('cancelPaidOrder', {
-  ...changesOrder,
+  ...cancelsOrder,
   send: async (ref, { orderId }: AboutOrder) => (await orders(ref).requestRefund(orderId)).order,
   find: (ref, order) => cancelledOrder(ref, order),
 });
@@ -69,12 +71,16 @@ export const applyForRefund = command('applyForRefund', {
   },
   isAskedFor: (found, { application: { reasonCode, requestedRefundAmountCents: cents } }) =>
     found.reasonCode === reasonCode && (cents === undefined || found.requestedRefundAmountCents === cents),
+  tellsElsewhere: '售后申请可能未提交，请返回订单查看',
   overtaken: '之前的售后申请已提交，这次填写的内容未提交',
 });
 
 export interface AboutAfterSale extends AboutOrder {
   readonly afterSaleId: string;
 }
+
+/** Each of these decides about money, and some have a deadline. */
+const changesAfterSale = { ...changesOrder, tellsElsewhere: '售后处理可能未提交，请返回订单查看' };
 
 const afterSaleIf =
   (...statuses: readonly string[]) =>
@@ -92,14 +98,14 @@ const refused = afterSaleIf('CUSTOMER_REJECTED', 'UNDER_REVIEW');
 
 /** Answers a technician who wants to cancel. */
 export const answerCancellation = command('answerCancellation', {
-  ...changesOrder,
+  ...changesAfterSale,
   send: (ref, { afterSaleId, decision }: CancellationAnswer) =>
     orders(ref).respondToWorkerCancellation(afterSaleId, decision),
   find: (ref, answer) => (answer.decision === 'AGREE' ? agreed : refused)(ref, answer),
 });
 
 export const withdrawAfterSale = command('withdrawAfterSale', {
-  ...changesOrder,
+  ...changesAfterSale,
   send: (ref, { afterSaleId }: AboutAfterSale) => orders(ref).withdrawAfterSale(afterSaleId),
   async find(ref, { afterSaleId }) {
     const afterSale = await orders(ref).getAfterSale(afterSaleId);
@@ -108,7 +114,7 @@ export const withdrawAfterSale = command('withdrawAfterSale', {
 });
 
 export const callInPlatform = command('callInPlatform', {
-  ...changesOrder,
+  ...changesAfterSale,
   send: (ref, { afterSaleId }: AboutAfterSale) =>
     orders(ref).requestAfterSalePlatformIntervention(afterSaleId),
   find: (ref, afterSale) => afterSaleIf('UNDER_REVIEW')(ref, afterSale),
@@ -128,5 +134,6 @@ export const publishReview = command('publishReview', {
   },
   isAskedFor: (found, { draft }) =>
     (['rating', 'techniqueRating', 'serviceRating'] as const).every((key) => found[key] === draft[key]),
+  tellsElsewhere: '评价可能未提交，请返回订单查看',
   overtaken: '之前的评价已发布，这次填写的内容未提交',
 });

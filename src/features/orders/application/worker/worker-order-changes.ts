@@ -11,8 +11,12 @@ export interface AboutOrder {
 
 export const ordersOf = (providers: Providers) => providers.read(workerOrderRepositoryProvider);
 
+/** Whoever has left the page would rely on a step that wasn't taken. */
+export const stepElsewhere = { tellsElsewhere: '订单操作可能未成功，请返回订单查看' };
+
 /** What all these changes have in common. */
 export const changesOrder = {
+  ...stepElsewhere,
   lane: workerOrderChanges,
   by: ({ orderId }: AboutOrder) => orderId,
   /** An answer brings the order along. Without one it is fetched, so that every screen shows how it stands. */

@@ -9,26 +9,31 @@ import {
   withOpened,
   withoutLeft,
 } from './layers.ts';
-import { Route, type RouteOptions, type RouteOwner } from './route.ts';
+import { type Navigator, Route, type RouteOptions, type RouteOwner } from './route.ts';
 
 /**
  * The one stack of routes. Its first route is always there and shows whatever the application's root is now;
- * everything else is pushed on top and closed again.
- *
- * ```tsx
- * const coupon = await navigator.push<Coupon>(<CouponList />, { kind: 'sheet', label: '选择优惠券' });
- * ```
+ * everything else is pushed on top and closed again. Pages open others by themselves, through `useNavigator()`: the stack
+ * opens what belongs to no page, wherever the person is.
  */
-export class Navigator extends Notifier<Layers> {
+export class RouteStack extends Notifier<Layers> implements Navigator {
   #routeCount = 0;
   readonly #owner: RouteOwner = {
+    push: (element, options) => this.push(element, options),
     remove: (route) => {
       if (route === this.first || !route.isOpen()) return false;
       this.state = withClosed(this.state, route);
       return true;
     },
+    back: async (route) => {
+      if (route === this.top) await this.back();
+    },
     isOpen: (route) => this.routes.includes(route),
-    isTop: (route) => this.top === route,
+    isTop: (route) => {
+      const [bottom, ...above] = this.routes.slice(this.routes.indexOf(route));
+      return bottom === route && above.every(({ options }) => options.byItself);
+    },
+    isFirst: (route) => this.first === route,
   };
 
   /** The route beneath all others. It can't be closed. */
@@ -43,31 +48,34 @@ export class Navigator extends Notifier<Layers> {
     return this.state.filter(isOnStack).map((layer) => layer.route);
   }
 
+  /** The route that can be touched. */
   get top(): Route {
     return topRoute(this.state);
   }
 
-  /** Puts `element` on top. Resolves to what the route was closed with, `undefined` if nothing was chosen. */
-  push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
-    const { name, subject } = this.top.options;
-    if (subject !== undefined && subject === options.subject && name === options.name) {
-      return this.top.result as Promise<R | undefined>;
-    }
-    return this.#open(element, options);
-  }
-
   /**
-   * Puts `element` in the place of a page, which closes without a result. One beneath others only closes: the person is
-   * elsewhere by now.
+   * Opens what nobody has asked for, such as the offer of a new version, above whatever people are doing. It is no page to
+   * which they have gone on: `isTop()` doesn't count it, and what they open meanwhile comes beneath it.
    */
-  replace(page: Pick<Route, 'isTop' | 'close'>, element: ReactNode, options: RouteOptions = {}): void {
-    if (page.isTop()) void this.#open(element, options);
-    page.close();
+  readonly byItself: Navigator = {
+    push: (element, options) => this.push(element, { ...options, byItself: true }),
+  };
+
+  push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
+    const shown = this.routes.filter((route) => route.isTop())[0] ?? this.first;
+    const { name, subject } = shown.options;
+    if (subject !== undefined && subject === options.subject && name === options.name) {
+      return shown.result as Promise<R | undefined>;
+    }
+    const route = this.#createRoute<R>(options);
+    this.state = withOpened(this.state, route as Route, element);
+    return route.result;
   }
 
-  /** Closes everything above the first route, asking nobody. */
+  /** Closes all pages above the first one, asking nobody. What the app has opened by itself stays to be read. */
   popToFirst(): void {
-    for (const route of this.routes.slice(1).reverse()) route.close();
+    const opened = this.routes.slice(1).filter(({ options }) => !options.byItself);
+    for (const route of opened.reverse()) route.close();
   }
 
   /**
@@ -76,7 +84,7 @@ export class Navigator extends Notifier<Layers> {
    */
   async back(exit?: () => Promise<void>): Promise<void> {
     const route = this.top;
-    if (!(await route.mayLeave()) || !route.isTop()) return;
+    if (!(await route.mayLeave()) || route !== this.top) return;
     if (route === this.first) await exit?.();
     else route.close();
   }
@@ -86,7 +94,7 @@ export class Navigator extends Notifier<Layers> {
     const isCleared = (layers: Layers) => layers.every(isOnStack);
     if (isCleared(this.state)) return;
     await new Promise<void>((resolve) => {
-      const stop = this.ref.listen(navigatorProvider, (layers) => {
+      const stop = this.ref.listen(routeStackProvider, (layers) => {
         if (!isCleared(layers)) return;
         stop();
         resolve();
@@ -105,12 +113,6 @@ export class Navigator extends Notifier<Layers> {
     this.state = withoutLeft(this.state, route);
   }
 
-  #open<R>(element: ReactNode, options: RouteOptions): Promise<R | undefined> {
-    const route = this.#createRoute<R>(options);
-    this.state = withOpened(this.state, route as Route, element);
-    return route.result;
-  }
-
   #createRoute<R>(options: RouteOptions): Route<R> {
     this.#routeCount += 1;
     return new Route<R>(this.#owner, `route-${this.#routeCount}`, options);
@@ -118,10 +120,10 @@ export class Navigator extends Notifier<Layers> {
 }
 
 /**
- * The application's navigator. Listen to it to learn what lies on top; `topRoute` picks that from its state:
+ * The application's stack of routes. Listen to it to learn what lies on top; `topRoute` picks that from its state:
  *
  * ```ts
- * ref.listen(navigatorProvider, (layers) => report(topRoute(layers).name));
+ * ref.listen(routeStackProvider, (layers) => report(topRoute(layers).name));
  * ```
  */
-export const navigatorProvider = notifier('navigator', () => new Navigator(), { keep: true });
+export const routeStackProvider = notifier('routeStack', () => new RouteStack(), { keep: true });

@@ -1,0 +1,42 @@
+import { type ReactNode, useLayoutEffect, useState } from 'react';
+import { Route, type RouteOwner } from './route.ts';
+import { IsTopContext, RouteContext, useBackGuard, useIsTop, useRoute } from './route-context.ts';
+
+/**
+ * Makes a page of what lies on another route without being pushed, such as a tab: whoever has turned to another one isn't
+ * there any more.
+ */
+export function InnerRoute({ isInView = true, children }: { isInView?: boolean; children: ReactNode }) {
+  const outer = useRoute();
+  const isTop = useIsTop() && isInView;
+  const [{ route, place }] = useState(() => placeOn(outer));
+  useBackGuard(() => !isInView || route.mayLeave());
+  useLayoutEffect(() => {
+    place.isInView = isInView;
+  }, [place, isInView]);
+  useLayoutEffect(() => {
+    place.isOpen = true;
+    return () => {
+      place.isOpen = false;
+    };
+  }, [place]);
+  return (
+    <RouteContext value={route}>
+      <IsTopContext value={isTop}>{children}</IsTopContext>
+    </RouteContext>
+  );
+}
+
+function placeOn(outer: Route) {
+  const place = { isOpen: true, isInView: true };
+  const owner: RouteOwner = {
+    push: (element, options) => outer.push(element, options),
+    back: async () => void (await outer.back()),
+    // What wasn't pushed goes by itself.
+    remove: () => false,
+    isOpen: () => place.isOpen && outer.isOpen(),
+    isTop: () => place.isOpen && place.isInView && outer.isTop(),
+    isFirst: () => outer.isFirst(),
+  };
+  return { place, route: new Route(owner, outer.id, outer.options) };
+}
