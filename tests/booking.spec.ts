@@ -1,18 +1,27 @@
 import type { Page } from '@playwright/test';
 import { accountBlocks } from '#demo/areas/account-blocks.ts';
-import { conversations } from '#demo/areas/conversations.ts';
+import { appVersions } from '#demo/areas/app-versions.ts';
 import { coupons } from '#demo/areas/coupons.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { workerServiceAreas } from '#demo/areas/worker-service-areas.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import type { Demo } from '#demo/start-demo.ts';
 import { technicians } from '#demo/world/technicians.ts';
-import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { on, openTab, openWorkerPicker, playPhone, press, signIn, tabs, tapNotification } from './steps.ts';
+import {
+  goOnToChat,
+  holdUp,
+  on,
+  openTab,
+  openWorkerPicker,
+  playPhone,
+  press,
+  signIn,
+  tabs,
+} from './steps.ts';
 
-const [lin, , technician] = people;
+const [lin] = people;
 
 test.beforeEach(({ demo }) => demo.control.takeOver());
 
@@ -167,26 +176,44 @@ test('the app is killed while it orders: the order is in the list', async ({ pag
   await expect.poll(() => newOrders(demo)).toMatchObject([{ payments: [{ status: 'SUCCEEDED' }] }]);
 });
 
-test('whoever answers a message while the order is made can write on', async ({ page, demo }) => {
-  await beginBooking(page);
-  const conflict = { code: 'ORDER_REQUEST_CONFLICT', message: '请求冲突', requestId: '' };
-  const answer = pendingAnswer<void>();
-  await page.route('**/customer/orders', async (route) => {
-    await answer.promise;
-    await route.fulfill({ status: 409, json: conflict });
+const conflict = { status: 409, code: 'ORDER_REQUEST_CONFLICT', message: '请求冲突' } as const;
+for (const [outcome, told, refusal] of [
+  ['made', '尚未完成支付，可在订单页继续支付', undefined],
+  ['refused', '请先在我的订单核对上次提交的预约', conflict],
+] as const) {
+  test(`whoever answers a message while the order is ${outcome} can write on`, async ({ page, demo }) => {
+    await beginBooking(page);
+    const answer = await holdUp(page, 'POST /customer/orders', refusal);
+    await submit(page);
+    await confirmPayment(page);
+    await goOnToChat(page, demo, lin);
+    const field = on(page, 'chat').getByRole('textbox');
+    await field.fill('门铃坏了，请先打电话');
+    await answer();
+    await expect(page.getByText(told)).toBeVisible();
+    await expect(field).toHaveValue('门铃坏了，请先打电话');
+    await page.goBack();
+    await expect(tabs(page)).toBeVisible();
   });
-  await submit(page);
-  await confirmPayment(page);
-  const [message] = demo.use(conversations).actions.messagesOf(accountIdOf(lin), accountIdOf(technician));
-  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId: message?.conversationId });
-  const field = on(page, 'chat').getByRole('textbox');
-  await field.fill('门铃坏了，请先打电话');
-  answer.resolve();
-  await expect(page.getByText('请先在我的订单核对上次提交的预约')).toBeVisible();
-  await expect(field).toHaveValue('门铃坏了，请先打电话');
-  await page.goBack();
-  await expect(tabs(page)).toBeVisible();
-});
+}
+
+for (const isPaid of [true, false]) {
+  test(`a new version is offered on the way back from WeChat, and hides no order that is ${isPaid ? 'paid' : 'unpaid'}`, async ({
+    page,
+    demo,
+  }) => {
+    await beginBooking(page);
+    await submit(page);
+    await confirmPayment(page);
+    demo.use(appVersions).actions.publish(2);
+    if (isPaid) await payInWechat(page);
+    else await press(page, '返回澜栖汇');
+    await expect(on(page, isPaid ? 'paymentSuccess' : 'orders')).toBeAttached();
+    await page.getByRole('dialog', { name: '发现新版本' }).getByRole('button', { name: '稍后再说' }).click();
+    if (isPaid) await press(page, '查看订单');
+    await expect(page.getByRole('heading', { name: '我的订单' })).toBeVisible();
+  });
+}
 
 test('what changes at the last moment is told before anything is paid', async ({ page, demo }) => {
   await beginBooking(page);
@@ -232,19 +259,25 @@ test('an address that the technician doesn’t serve is asked about by itself, a
     .getByTestId(/^workerCard_/)
     .first();
   const workerNo = (await card.getAttribute('data-testid'))?.split('_')[1];
-  const refuse = () =>
-    demo.control.disturb(`GET /customer/workers/${workerNo}`, {
-      refuse: { status: 409, code: 'CUSTOMER_WORKER_NOT_AVAILABLE', message: '该技师暂不服务你所在的城市' },
-    });
-  refuse();
+  const request = `GET /customer/workers/${workerNo}` as const;
+  const refuse = {
+    status: 409,
+    code: 'CUSTOMER_WORKER_NOT_AVAILABLE',
+    message: '该技师暂不服务你所在的城市',
+  } as const;
+  // Whoever answers a message meanwhile is asked once they are back.
+  const answer = await holdUp(page, request, refuse);
   await card.getByRole('button', { name: '选择' }).click();
+  await goOnToChat(page, demo, lin);
+  await answer();
   const question = page.getByRole('dialog', { name: '该服务技师暂不服务此地址' });
+  await page.goBack();
   await expect(question).toBeVisible();
   await page.goBack();
   await expect(question).toBeHidden();
   await submit(page);
   await expect(page.getByText('请选择服务时间')).toBeVisible();
-  refuse();
+  demo.control.disturb(request, { refuse });
   await page.getByTestId('bookingFixedAddressArea').click();
   await page.getByRole('button', { name: /海创园/ }).click();
   await question.getByRole('button', { name: '更换技师' }).click();

@@ -6,6 +6,7 @@ import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
 import {
   countFiles,
   inHangzhou,
@@ -238,6 +239,11 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   await expect(picture.locator('img').last()).toHaveJSProperty('naturalWidth', 720);
   await picture.click();
   await expect(atWork.locator('[data-route="image-viewer"] img').first()).toBeVisible();
+  const hand = await Hand.on(atWork);
+  await hand.down({ x: 180, y: 400 });
+  await press(atWork, '保存到相册');
+  await hand.up();
+  await expect(atWork.getByTestId('toast')).toHaveText('已保存到相册');
   await atWork.goBack();
 
   await page.getByTestId('chatComposerVoiceMode').click();

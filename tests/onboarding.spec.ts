@@ -15,7 +15,7 @@ import {
   takeSelfie,
   uploadPapers,
 } from './onboarding-steps.ts';
-import { confirm, playPhone, press, signIn, tabs } from './steps.ts';
+import { confirm, goOnToChat, holdUp, playPhone, press, signIn, tabs } from './steps.ts';
 
 const applicant = people[3];
 
@@ -205,16 +205,24 @@ test('a large video goes on where the network has left it', async ({ page, demo 
   await page.getByRole('checkbox').check();
   await press(page, '重新上传');
   await expect(page.getByText('已上传 43%')).toBeVisible();
-  // Whoever goes back meanwhile hears of it, too.
+  // Whoever goes back meanwhile, or on to a chat, hears of it, too.
+  const elsewhere = '承诺视频可能未提交，请返回查看';
   await page.goBack();
-  await expect(page.getByTestId('toast')).toContainText('视频还没有传完');
+  await expect(page.getByTestId('toast')).toHaveText(elsewhere);
+  await expect(page.getByTestId('toast')).toHaveCount(0);
   await openApplication(page);
   await page.getByRole('checkbox').check();
+  const refuse = await holdUp(page, parts, { status: 422, code: 'DAMAGED', message: '视频已损坏' });
+  await press(page, '重新上传');
+  await goOnToChat(page, demo, applicant);
+  await refuse();
+  await expect(page.getByTestId('toast')).toHaveText(elsewhere);
+  await page.goBack();
   await press(page, '重新上传');
   await expect(page.getByText('等待平台审核')).toBeVisible();
   const sent = demo.control.requests(parts).map((request) => request.path.at(-1));
   expect(sent).toEqual(['1', '2', '2', '2', '2', '3']);
   await expect
     .poll(() => platform.diagnostics().map((event) => (event as { code: string }).code))
-    .toEqual(['UPLOAD_NETWORK_FAILED', 'SUBMITTED']);
+    .toEqual(['UPLOAD_NETWORK_FAILED', 'UPLOAD_SERVER_FAILED', 'SUBMITTED']);
 });

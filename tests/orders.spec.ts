@@ -1,13 +1,13 @@
 import type { Page } from '@playwright/test';
 import { afterSales } from '#demo/areas/after-sales.ts';
-import { conversations } from '#demo/areas/conversations.ts';
 import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
-import { accountIdOf, people } from '#demo/people.ts';
+import { people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import {
   confirm,
+  goOnToChat,
   inHangzhou,
   on,
   openOrder,
@@ -207,10 +207,7 @@ test('whoever answers a message while they ask for their money can write on', as
   await page.getByPlaceholder('请输入具体情况，便于我们更快处理').fill('临时有事');
   demo.control.disturb('POST /customer/orders/*/after-sales', { delayMs: 2000 });
   await press(page, '提交售后申请');
-  const [message] = demo
-    .use(conversations)
-    .actions.messagesOf(accountIdOf(customer), accountIdOf(technician));
-  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId: message?.conversationId });
+  await goOnToChat(page, demo, customer);
   const field = on(page, 'chat').getByRole('textbox');
   await field.fill('门铃坏了，请先打电话');
   await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();

@@ -1,7 +1,13 @@
-import { expect, type Page } from '@playwright/test';
+import { expect, type Page, type Request, type Route } from '@playwright/test';
+import { conversations } from '#demo/areas/conversations.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
+import { type Fault, matches, type RequestPattern } from '#demo/control.ts';
+import { accountIdOf } from '#demo/people.ts';
+import type { Demo } from '#demo/start-demo.ts';
+import { technicians } from '#demo/world/technicians.ts';
 import type { PushPayload } from '#platform/host/contract.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
+import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 
 /** Puts the app on a phone from its next start on. `{ consent: true }` skips the question for consent. */
 export const playPhone = (page: Page, scene: HostSceneChange) =>
@@ -109,6 +115,40 @@ export async function openOrder(
 /** The person taps a notification while the app runs. */
 export const tapNotification = (page: Page, payload: PushPayload) =>
   page.evaluate((payload) => window.__host?.push(payload, 'opened'), payload);
+
+/** Somebody writes to them, and they tap the notification of it. */
+export async function goOnToChat(page: Page, demo: Demo, person: { phone: string }) {
+  const { accountId, name } = technicians[0] as (typeof technicians)[number];
+  const { write, messagesOf } = demo.use(conversations).actions;
+  write(accountId, accountIdOf(person), '你好，在吗？');
+  const [message] = messagesOf(accountId, accountIdOf(person));
+  await tapNotification(page, { type: 'MESSAGE_RECEIVED', conversationId: message?.conversationId });
+  await expect(page.getByRole('heading', { name })).toBeVisible({ timeout: 30_000 });
+}
+
+/** Such requests hang, until the returned function has them answered, or refused. It resolves once the first one is. */
+export async function holdUp(page: Page, requests: RequestPattern, refusal?: Fault['refuse']) {
+  const api = '/api/v1';
+  const wait = pendingAnswer<void>();
+  const isSuch = (request: Request) => {
+    const path = new URL(request.url()).pathname.slice(api.length);
+    return matches({ method: request.method(), path }, requests);
+  };
+  const hold = async (route: Route) => {
+    if (!isSuch(route.request())) return route.fallback();
+    await wait.promise;
+    if (!refusal) return route.continue();
+    const { status, ...error } = refusal;
+    await route.fulfill({ status, json: { ...error, requestId: '' } });
+  };
+  await page.route(`**${api}/**`, hold);
+  return async () => {
+    const answered = page.waitForResponse((response) => isSuch(response.request()));
+    wait.resolve();
+    await answered;
+    await page.unroute(`**${api}/**`, hold);
+  };
+}
 
 /** From then on, work with pixels comes to no end. */
 export const letWorkHang = (page: Page) =>

@@ -329,6 +329,13 @@ test('a card tells what came of a step, also where that takes it out of its tab'
   await confirm(page, '接单');
   await told(page, '状态已更新，请刷新后按最新状态操作');
 
+  // From its page, which closes then.
+  await pressOnNewest('待接单', '头部舒压');
+  await next(page).click();
+  await confirm(page, '接单');
+  await told(page, '接单成功');
+  await expect(on(page, 'workerOrderDetail')).toHaveCount(0);
+
   await pressOnNewest('进行中', '服务完成');
   await confirm(page, '服务完成');
   await told(page, '服务完成成功');
