@@ -6,6 +6,7 @@ import { authRecoveryPage, loginPage } from '#features/auth/routes.ts';
 import { fetchAhead } from '#runtime/fetch-ahead.ts';
 import {
   connectBackButton,
+  InnerRoute,
   NavigationView,
   PageLoadError,
   type RouteFallbacks,
@@ -31,7 +32,8 @@ import { firstScreenProvider } from './startup/first-screen.ts';
 const firstScreens = {
   splash: <AppSplash />,
   recovery: authRecoveryPage(),
-  login: loginPage(),
+  // Whoever has signed in isn't there any more.
+  login: <InnerRoute>{loginPage()}</InnerRoute>,
   customerShell: <CustomerShell />,
   workerShell: <WorkerShell />,
 };

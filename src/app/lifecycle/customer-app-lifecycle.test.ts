@@ -132,6 +132,7 @@ test('a sign-out closes all pages, once the one that it came from has shown its 
   void navigator.push('settings');
   void navigator.push('password');
   const { top } = navigator;
+  void navigator.byItself.push('what the microphone is for', { name: 'permissionExplanation' });
 
   signIn(undefined);
   expect(top.isOpen()).toBe(true);

@@ -109,6 +109,8 @@ export class CustomerAppLifecycle extends Notifier<boolean> {
     await nextFrame();
     if (this.#session) return;
     this.#routes.popToFirst();
+    // What a permission is for was said to whoever has gone.
+    this.#routes.routes.find(({ name }) => name === 'permissionExplanation')?.close();
     this.ref.notifier(customerShellTabProvider).select('home');
     await this.#routes.cleared();
     if (this.#session) return;

@@ -7,6 +7,13 @@ import { Container, override } from '#runtime/providers/index.ts';
 import { type AuthRepository, authRepositoryProvider } from '../domain/auth-repository.ts';
 import { LoginMethods } from './login-methods.tsx';
 
+const repository = {
+  restoreSession: async () => undefined,
+  recoverAccountCancellation: async () => undefined,
+  loginProviders: async () => ({ carrier: true, sms: true, wechat: true, apple: true }),
+  loginWithWechat: vi.fn(async () => ({ kind: 'authenticated', session: { accountId: 'a' } })),
+};
+
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
@@ -16,10 +23,6 @@ test.each([
 ])(
   'a phone that tells after %i ms that it has WeChat moves no button away',
   async (milliseconds, expected) => {
-    const repository = {
-      restoreSession: async () => undefined,
-      loginProviders: async () => ({ carrier: true, sms: true, wechat: true, apple: true }),
-    };
     const isWechatInstalled = () => new Promise((resolve) => setTimeout(resolve, milliseconds, true));
     const container = new Container([
       override(authRepositoryProvider, repository as unknown as AuthRepository),
@@ -31,3 +34,19 @@ test.each([
     act(() => root.unmount());
   },
 );
+
+test('a tap while the page still shows signs nobody in again', async () => {
+  const wechat = { isWechatInstalled: async () => true, authorize: async () => ({ code: '1' }) };
+  const container = new Container([
+    override(authRepositoryProvider, repository as unknown as AuthRepository),
+    override(wechatOpenSdkProvider, wechat as unknown as WechatOpenSdk),
+  ]);
+  const root = await showPages(container, <LoginMethods onBindingRequired={() => {}} />);
+  for (const name of ['微信登录', '同意并登录', '微信登录']) {
+    await act(() => vi.advanceTimersByTimeAsync(1_000));
+    [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click();
+  }
+  await act(() => vi.advanceTimersByTimeAsync(1_000));
+  expect(repository.loginWithWechat).toHaveBeenCalledOnce();
+  act(() => root.unmount());
+});

@@ -40,7 +40,8 @@ interface LoginButtonsProps extends LoginMethodsProps {
 }
 
 function LoginButtons({ onBindingRequired, offered }: LoginButtonsProps) {
-  const auth = useProviders().notifier(authProvider);
+  const providers = useProviders();
+  const auth = providers.notifier(authProvider);
   const navigator = useNavigator();
   const { run, isBusy } = useMethodRunner();
   // They come below the others then: somebody may be about to tap one of those.
@@ -55,7 +56,7 @@ function LoginButtons({ onBindingRequired, offered }: LoginButtonsProps) {
     await navigator.push(passwordLoginPage(), { name: 'passwordLogin' });
     showSignInNotices(auth);
   };
-  const showFailure = () => showSignInFailure(navigator, auth.takeError());
+  const showFailure = () => showSignInFailure(providers, auth.takeError());
   const socialLogin = useSocialLogin({ showFailure, onBindingRequired });
   const carrierLogin = useCarrierLogin({
     showFailure,

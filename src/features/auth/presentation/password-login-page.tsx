@@ -16,7 +16,8 @@ import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
 
 /** Signs in with a password, and closes when the person is signed in. */
 export function PasswordLoginPage() {
-  const auth = useProviders().notifier(authProvider);
+  const providers = useProviders();
+  const auth = providers.notifier(authProvider);
   const route = useRoute();
   const checkAgreement = useAgreementCheck();
   const isBusy = useValue(authProvider, (state) => state.isBusy);
@@ -36,7 +37,7 @@ export function PasswordLoginPage() {
     if (signedIn) return void route.close();
     const error = auth.takeError();
     if (error?.code !== 'ACCOUNT_CREDENTIALS_INVALID') {
-      return showSignInFailure(route, error, '登录失败，请稍后重试');
+      return showSignInFailure(providers, error, '登录失败，请稍后重试');
     }
     setPasswordError(error.message);
     focusUnlessTyping(passwordField.current);

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
+import { useBackGuard } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { focusUnlessTyping } from '#runtime/put-keyboard-away.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -41,8 +41,8 @@ interface PhoneBindingProps {
 /** Binds a phone number to a new sign-in with WeChat, or signs the person in without one. */
 export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneBindingProps) {
   const { bindingTicket } = binding;
-  const auth = useProviders().notifier(authProvider);
-  const navigator = useNavigator();
+  const providers = useProviders();
+  const auth = providers.notifier(authProvider);
   const offered = useOfferedMethods();
   const { run, isBusy } = useMethodRunner();
   const isSigningIn = useValue(authProvider, (state) => state.isBusy);
@@ -56,7 +56,7 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
 
   const showFailure = (error: AuthError | undefined) => {
     if (error?.code === 'SOCIAL_LOGIN_BINDING_TICKET_INVALID') onEnded();
-    showSignInFailure(navigator, error);
+    showSignInFailure(providers, error);
   };
   const form = useSmsCodeForm({
     phone,

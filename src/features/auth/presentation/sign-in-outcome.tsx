@@ -1,4 +1,5 @@
-import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
+import { routeStackProvider, useRoute } from '#runtime/navigation/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -17,12 +18,14 @@ export function showSignInNotices(auth: AuthController) {
 
 /** Shows why a sign-in failed, where no field is to blame. */
 export function showSignInFailure(
-  navigator: Navigator,
+  providers: Providers,
   error: AuthError | undefined,
   otherwise = '操作失败，请稍后重试',
 ) {
   if (error?.code === 'ACCOUNT_UNAVAILABLE') {
-    void navigator.push(<AccountUnavailableDialog reason={error.message} />, { kind: 'dialog' });
+    // It is told once, so it also opens above an agreement that they read meanwhile.
+    const routes = providers.notifier(routeStackProvider);
+    void routes.push(<AccountUnavailableDialog reason={error.message} />, { kind: 'dialog' });
   } else {
     CorvaneToast.error(error?.message ?? otherwise);
   }

@@ -38,8 +38,9 @@ export function useMethodRunner() {
       await providers.notifier(loginMethodsProvider).load();
       setAsking(false);
     }
-    // They may sign in at once, by another app or a screen of the carrier's.
-    if (route.isTop() && providers.read(loginMethodsProvider).configuration?.[method]) await action();
+    const isOffered = providers.read(loginMethodsProvider).configuration?.[method];
+    // They may sign in at once, by another app or a screen of the carrier's. The page stays for a moment after that.
+    if (isOffered && route.isTop() && !providers.read(authProvider).session) await action();
   };
 
   return { run, isBusy: isAsking || isSigningIn || native !== undefined };

@@ -68,7 +68,7 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
     isOpen: () => isOpen,
     isTop: () => isOpen && !hasGoneOn,
     say: (message) => said.push(message),
-    offerPhoneBinding: async () => false,
+    offerPhoneBinding: async (error) => Object(error).error?.code === 'VERIFIED_PHONE_REQUIRED',
     choosePayment: async () => choice,
     launchPayment: (order) => payWithWechat(order, payment),
     askFriend: async (orderId) => world.demo.use(checkout).actions.friendPays(orderId),
@@ -227,6 +227,20 @@ test.each([
     );
   },
 );
+
+test('whoever has gone on reads that they need a phone number, which nobody asks for above another page', async () => {
+  const page = await openPage(await firstRequest());
+  const refuse = { status: 403, code: 'VERIFIED_PHONE_REQUIRED', message: '请先绑定手机号' } as const;
+  world.demo.control.disturb(order, { refuse });
+  await page.tap();
+  expect(page.said).toEqual([]);
+  world.demo.control.disturb(order, { refuse, delayMs: 200 });
+  const booking = page.tap();
+  await vi.waitFor(() => expect(world.demo.control.requests(order)).toHaveLength(2));
+  page.goOn();
+  await booking;
+  expect(page.said).toEqual(['请先绑定手机号']);
+});
 
 test('a booking whose lost order has been closed unpaid can be made again', async () => {
   const request = await firstRequest();

@@ -199,7 +199,9 @@ export class BookingSubmission {
     if (code === 'FARE_QUOTE_EXPIRED') return this.#refreshFareQuote();
     // An order of one's own takes the time, too.
     if (isRefusal(error) && !mayExist) this.#askAgain();
-    if (!(await this.#screen.offerPhoneBinding(error))) this.#screen.say(failureText(error));
+    // Nothing opens above the page to which they have gone on, so they read why there is no order.
+    const isAsked = this.#screen.isTop() && (await this.#screen.offerPhoneBinding(error));
+    if (!isAsked) this.#screen.say(failureText(error));
   }
 
   /** There is an order: what is left is to pay it. */

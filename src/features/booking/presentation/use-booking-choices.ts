@@ -4,7 +4,7 @@ import { availableCustomerCouponsProvider } from '#features/coupon/providers.ts'
 import { pickCoupon } from '#features/coupon/routes.ts';
 import { bookingSlotsByDateProvider, bookingWorkersProvider } from '#features/workers/providers.ts';
 import { pickWorker } from '#features/workers/routes.ts';
-import { useIsTop, useNavigator } from '#runtime/navigation/index.ts';
+import { useIsTop, useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -19,6 +19,7 @@ const showFailure = (error: unknown) => CorvaneToast.show(lookUpFailureText(erro
 export function useBookingChoices(booking: NotifierProvider<BookingController>) {
   const providers = useProviders();
   const navigator = useNavigator();
+  const route = useRoute();
   const { draft, service, coupons, usableCoupons, leadMinutes, isOutOfReach } = useValue(booking);
   const { address, worker, date, startTime, quantity } = draft;
   const controller = () => providers.notifier(booking);
@@ -36,6 +37,8 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
     for (;;) {
       const chosen = await pickAddress(navigator, providers.read(booking).draft.address?.id);
       if (!chosen || (await controller().moveTo(chosen))) return;
+      // Whoever answers a message meanwhile would pay for a visit to the old address: they are asked once they are back.
+      if (route.isOpen() && !route.isTop()) return controller().placeAt(chosen);
       const current = providers.read(booking).draft.worker;
       const answer = current && (await showWorkerAddressConflict(navigator, current, chosen));
       if (!answer) return;

@@ -20,14 +20,14 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
   const route = useRoute();
   const isSplashGone = useAppStartupVisibility();
   const isInView = useIsTop() && isSplashGone;
-  /** Asked again after each wait: what was drawn last may be over. */
-  const canAsk = () => isInView && route.isTop() && lifecycle.state === 'resumed';
+  /** Asked again after each wait: a page may have come above, or the offer of a new version, which `isTop()` doesn't count. */
+  const canAsk = useEffectEvent(() => isInView && route.isTop() && lifecycle.state === 'resumed');
 
   const askForLocation = useEffectEvent(async () => {
     const permission = providers.read(homeInitialLocationPermissionProvider);
     if (permission.handled || !canAsk()) return;
     try {
-      if (await permission.requestOnce(canAsk))
+      if (await permission.requestOnce(() => canAsk()))
         await providers.notifier(homeCurrentLocationProvider).reload();
     } catch (error) {
       console.info('Initial location permission unavailable:', error instanceof Error ? error.name : error);

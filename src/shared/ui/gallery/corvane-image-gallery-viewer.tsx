@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { trackFingers } from '#runtime/gestures/fingers.ts';
-import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
+import { type Navigator, useIsTop, useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import type { ImageSource } from '../images/image-source.ts';
 import { CorvaneImageGallerySurface } from './corvane-image-gallery-surface.tsx';
@@ -28,6 +28,7 @@ export function CorvaneImageGalleryViewer({
   onRemove,
 }: CorvaneImageGalleryViewerProps) {
   const route = useRoute();
+  const isTop = useIsTop();
   const strip = useRef<HTMLDivElement>(null);
   const pages = useRef<HTMLDivElement>(null);
   const count = pictures.length;
@@ -67,13 +68,14 @@ export function CorvaneImageGalleryViewer({
   }, [pager]);
 
   useEffect(() => {
+    if (!isTop) return;
     const turnByKey = ({ key }: KeyboardEvent) => {
       const step = keySteps[key];
-      if (step && route.isTop()) pager.turn(step);
+      if (step) pager.turn(step);
     };
     window.addEventListener('keydown', turnByKey);
     return () => window.removeEventListener('keydown', turnByKey);
-  }, [pager, route]);
+  }, [pager, isTop]);
 
   return (
     <section className={styles.viewer} aria-label="图片预览" data-testid="corvaneImageGalleryViewer">

@@ -41,13 +41,13 @@ const settingsQuestions = lookupTable<SettingsQuestion>({
 
 /**
  * Answers whether the technician can set off. Leads them to the settings where that lets the customer be shown the way, and
- * fails with what else keeps it.
+ * fails with what else keeps it; also with that, if they have gone on to another page and can't be led.
  */
 export async function ensureWorkerDeparturePermission(route: Route, providers: Providers): Promise<boolean> {
   const device = providers.read(deviceLocationServiceProvider);
   let obstacle = await obstacleFor(device);
   const question = obstacle && settingsQuestions[obstacle.code];
-  if (question) {
+  if (question && route.isTop()) {
     const { title, message, open } = question;
     const wantsTo = await showCorvaneConfirmDialog(route, '去设置', title, {
       message,

@@ -26,8 +26,9 @@ type Permission = ReturnType<typeof pendingAnswer<void>>;
 const allow = ({ resolve }: Permission) => resolve();
 const fail = ({ reject }: Permission) => reject(new Error('no answer'));
 const deny = ({ reject }: Permission) =>
-  reject(new DeviceLocationException('LOCATION_PERMISSION_DENIED', ''));
+  reject(new DeviceLocationException('LOCATION_PERMISSION_DENIED', '请先允许定位'));
 const stay = () => {};
+const goOn = (routes: RouteStack) => void routes.push('a chat');
 const leave = (routes: RouteStack) => routes.top.close();
 
 test.each([
@@ -35,6 +36,7 @@ test.each([
   ['allows it to somebody who has left the order', allow, leave, undefined],
   ['doesn’t say whether it may be located', fail, stay, '权限状态读取失败，请稍后重试'],
   ['can’t open its settings', deny, stay, '无法打开系统设置，请手动开启相关权限后重试'],
+  ['doesn’t allow it to somebody who is in a chat by then', deny, goOn, '请先允许定位'],
 ])('a technician sets off if the phone %s', async (_, answer, during, told) => {
   CorvaneToast.dismiss();
   const permission: Permission = pendingAnswer();
