@@ -241,8 +241,9 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   await expect(atWork.locator('[data-route="image-viewer"] img').first()).toBeVisible();
   const hand = await Hand.on(atWork);
   await hand.down({ x: 180, y: 400 });
-  await press(atWork, '保存到相册');
+  await expect(atWork.getByRole('button', { name: '保存到相册' })).toBeVisible();
   await hand.up();
+  await press(atWork, '保存到相册');
   await expect(atWork.getByTestId('toast')).toHaveText('已保存到相册');
   await atWork.goBack();
 

@@ -35,8 +35,9 @@ interface Tap {
 let lastTap: Tap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY, isSecond: false, goesBack: false };
 
 /**
- * Ignores the second tap of a double tap that opened this route, or closed the one above it: it was meant for a button
- * that is gone, and would press whatever has just appeared under the finger, such as a dialog's confirmation.
+ * Ignores the second tap of a double tap that opened this route, or closed the one above it, and the finger that lay there
+ * before, such as that of a long press: it was meant for a button that is gone, and would press whatever has just appeared
+ * under the finger, such as a dialog's confirmation.
  */
 export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | null>): void {
   const providers = useProviders();
@@ -44,6 +45,7 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     const element = frame.current;
     if (!element) return;
     let appearedAt = performance.now();
+    let touchedAt = 0;
     let wasTop = true;
     // At once: on a slow phone the second tap may come before React has drawn anything.
     const stopFollowing = providers.listen(routeStackProvider, (layers) => {
@@ -52,10 +54,12 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
       wasTop = isTop;
     });
     const isIgnored = (tap: Tap) => {
+      if (tap.isSecond === undefined && touchedAt < appearedAt) return true;
       const ignoredMs = tap.goesBack && lastTap.goesBack ? backAgainMs : doubleTapMs;
       return repeatsLastTap(tap) && tap.at - appearedAt <= ignoredMs;
     };
     const keepFocus = (event: PointerEvent) => {
+      touchedAt = event.timeStamp;
       // The click that follows is ignored, and without this the press would still move the focus.
       if (event.pointerType === 'touch' && isIgnored(tapOf(event))) event.preventDefault();
     };
