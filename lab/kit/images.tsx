@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useNavigator } from '#runtime/navigation/index.ts';
+import { useProviders } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
@@ -17,10 +18,11 @@ import tea from '../pictures/tea.svg?no-inline';
 import { type KitSection, Sample } from './kit-page.tsx';
 
 function Images() {
+  const providers = useProviders();
   const navigator = useNavigator();
   const [picked, setPicked] = useState<ImageSource[]>([hills, tea]);
   const add = useAction(async () => {
-    const found = await pickImages(navigator, 'album', {
+    const found = await pickImages(providers, navigator, 'album', {
       limit: 4 - picked.length,
       maximumSide: 1600,
       quality: 78,

@@ -1,6 +1,5 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { phoneNetworkEvents } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
@@ -17,7 +16,7 @@ import {
   unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { accountChat } from './account-chat.ts';
 import type { Network } from './network-bindings.ts';
 
@@ -34,7 +33,7 @@ export function conversationBindings(network: Network): readonly Binding[] {
         ...parts,
         events: new ConversationsRealtimeClient(network.realtime),
         orderEvents: new OrderRealtimeClient(network.realtime),
-        onFull: (error) => CorvaneToast.info(errorText(error)),
+        onFull: failureToast(),
         // A socket that comes back says nothing of an upload, which may be what has held it up.
         onNetwork: phoneNetworkEvents,
       }),

@@ -11,6 +11,5 @@ const inviterBindingPage = lazyPage(() =>
   import('./presentation/inviter-binding-page.tsx').then((module) => module.InviterBindingPage),
 );
 
-/** Returns true when an inviter was bound. */
 export const openInviterBinding = (navigator: Navigator) =>
-  navigator.push<boolean>(inviterBindingPage(), { name: 'inviterBinding' });
+  navigator.push(inviterBindingPage(), { name: 'inviterBinding' });

@@ -1,6 +1,5 @@
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
-export { openChatWith } from './presentation/open-chat-with.ts';
 export { openConversation } from './presentation/open-conversation.ts';
 
 const inbox = lazyPage(() =>

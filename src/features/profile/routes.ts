@@ -42,9 +42,8 @@ export const openEmailBinding = (navigator: Navigator) =>
 const manageAccountBindingPage = lazyPage(() =>
   import('./presentation/manage-account-binding-page.tsx').then((module) => module.ManageAccountBindingPage),
 );
-/** Returns true when the account was bound. */
 export const openSocialBinding = (navigator: Navigator, provider: AccountBindingProvider) =>
-  navigator.push<boolean>(manageAccountBindingPage({ provider }), { name: 'socialBinding' });
+  navigator.push(manageAccountBindingPage({ provider }), { name: 'socialBinding' });
 
 const changePasswordPage = lazyPage(() =>
   import('./presentation/change-password-page.tsx').then((module) => module.ChangePasswordPage),

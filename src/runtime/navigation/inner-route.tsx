@@ -12,14 +12,11 @@ export function InnerRoute({ isInView = true, children }: { isInView?: boolean; 
   const [{ route, place }] = useState(() => placeOn(outer));
   useBackGuard(() => !isInView || route.mayLeave());
   useLayoutEffect(() => {
-    place.isInView = isInView;
-  }, [place, isInView]);
-  useLayoutEffect(() => {
-    place.isOpen = true;
+    Object.assign(place, { isOpen: true, isInView });
     return () => {
       place.isOpen = false;
     };
-  }, [place]);
+  }, [place, isInView]);
   return (
     <RouteContext value={route}>
       <IsTopContext value={isTop}>{children}</IsTopContext>
@@ -31,7 +28,7 @@ function placeOn(outer: Route) {
   const place = { isOpen: true, isInView: true };
   const owner: RouteOwner = {
     push: (element, options) => outer.push(element, options),
-    back: async () => void (await outer.back()),
+    back: () => outer.back(),
     // What wasn't pushed goes by itself.
     remove: () => false,
     isOpen: () => place.isOpen && outer.isOpen(),

@@ -62,7 +62,7 @@ export class RouteStack extends Notifier<Layers> implements Navigator {
   };
 
   push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
-    const shown = this.routes.filter((route) => route.isTop())[0] ?? this.first;
+    const shown = this.routes.find((route) => route.isTop()) ?? this.first;
     const { name, subject } = shown.options;
     if (subject !== undefined && subject === options.subject && name === options.name) {
       return shown.result as Promise<R | undefined>;

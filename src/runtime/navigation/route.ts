@@ -41,7 +41,7 @@ export interface RouteOwner extends Navigator {
   /** Answers whether the route was on the stack and could go. */
   remove(route: Route): boolean;
   /** Goes back from this very route, if its guards agree. */
-  back(route: Route): Promise<void>;
+  back(route: Route): Promise<unknown>;
   isOpen(route: Route): boolean;
   isTop(route: Route): boolean;
   isFirst(route: Route): boolean;

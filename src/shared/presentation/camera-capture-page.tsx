@@ -1,5 +1,5 @@
 import { clsx } from 'clsx';
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import {
   CameraCapture,
   type CameraCaptureKind,
@@ -15,6 +15,7 @@ import { useOwn } from '#runtime/use-own.ts';
 import { CorvaneUnseenTitle } from '#shared/ui/bars/corvane-unseen-title.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { useLightSystemBars } from '#shared/ui/gallery/use-light-system-bars.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneMediaOverlayButton } from '#shared/ui/images/corvane-media-overlay-button.tsx';
@@ -184,15 +185,12 @@ interface CameraUnavailableProps {
 
 function CameraUnavailable({ refused, onRetry }: CameraUnavailableProps) {
   const route = useRoute();
-  const [isOpening, setOpening] = useState(false);
-  const openSettings = async () => {
-    setOpening(true);
+  const settings = useAction(async () => {
     const hasOpened = await host
       .invoke('cn.kestrafe.customer/platform', 'openSettings', { page: 'app' })
       .catch(() => false);
-    setOpening(false);
     if (!hasOpened) CorvaneToast.show('无法打开设置，请手动前往系统设置开启权限');
-  };
+  });
   return (
     <div className={styles.unavailable}>
       <CorvaneIcon icon="cameraOff" size={48} />
@@ -203,7 +201,7 @@ function CameraUnavailable({ refused, onRetry }: CameraUnavailableProps) {
         {refused ? `请在系统设置中允许澜栖汇使用${refused}` : '请检查摄像头状态后重新尝试'}
       </CorvaneText>
       {refused ? (
-        <CorvaneButton label="前往设置" loading={isOpening} onPressed={() => void openSettings()} />
+        <CorvaneButton label="前往设置" loading={settings.isBusy} onPressed={settings.run} />
       ) : (
         <CorvaneButton label="重新尝试" onPressed={onRetry} />
       )}

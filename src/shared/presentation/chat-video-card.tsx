@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import { useEffect, useRef, useState } from 'react';
 import type { DownloadProgress } from '#api/endpoint.ts';
 import { files } from '#platform/files/index.ts';
-import { type Route, useIsTop, useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { type Route, useIsTop, useRoute } from '#runtime/navigation/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneMediaPlaybackSymbol } from '#shared/ui/images/corvane-media-playback-button.tsx';
 import { type ImageSource, imageKey } from '#shared/ui/images/image-source.ts';
@@ -38,7 +38,6 @@ const mebibyte = 1024 * 1024;
 
 /** A video in a chat. A tap fetches and plays it. */
 export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }: ChatVideoCardProps) {
-  const navigator = useNavigator();
   const route = useRoute();
   const isTop = useIsTop();
   const own = useRef(Symbol('video'));
@@ -72,7 +71,7 @@ export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }:
       if (!isWanted()) return;
       if (!video) throw new Error('The video is gone');
       leave();
-      await showVideoPreview(navigator, video);
+      await showVideoPreview(route, video);
     } catch {
       if (isWanted()) CorvaneToast.show('视频加载失败，请稍后重试');
     } finally {

@@ -1,11 +1,10 @@
-import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { type MapRequest, mapLink } from '#core/location/map-links.ts';
 import { host, type MapApp } from '#platform/host/index.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 
 const titles = { marker: '选择地图查看位置', directions: '选择导航地图' };
 
@@ -16,7 +15,7 @@ const mapLabels: readonly (readonly [MapApp, string])[] = [
   ['tencent', '腾讯地图'],
 ];
 
-const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
+const showFailure = failureToast();
 
 /**
  * Returns what shows a place, or the way there, in one of the phone's map applications.

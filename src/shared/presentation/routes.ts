@@ -2,9 +2,10 @@ import { errorText } from '#core/errors/error-text.ts';
 import type { DeviceLocationObservation } from '#core/location/device-location-observation.ts';
 import { adoptPicture, chooseFromAlbum, type PickedMedia, type PictureLimits } from '#core/media/album.ts';
 import type { CorvaneCameraCaptureResult } from '#core/media/camera-capture.ts';
-import type { AppPermissions } from '#core/permissions/app-permissions.ts';
+import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { files } from '#platform/files/index.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
 import type { ImageSource } from '#shared/ui/images/image-source.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import type { AddressSearchPageProps } from './address-search-page.tsx';
@@ -55,14 +56,9 @@ const videoPreviewPage = lazyPage(() =>
 export const showVideoPreview = (navigator: Navigator, video: ImageSource) =>
   navigator.push(videoPreviewPage({ video }), { kind: 'overlay', name: 'videoPreview' });
 
-/**
- * Asks for the camera before `pickImages(navigator, 'camera', …)`, with the purpose that the person reads. It may also open
- * after a refusal for good, when nobody can be asked: its page then says so, and leads to the settings.
- */
-export const mayOpenCamera = async (permissions: AppPermissions, purpose: string) =>
-  (await permissions.request('camera', '相机', purpose)) !== 'askable';
-
 interface ImageChoice extends PictureLimits {
+  /** Says what they are for, before the system asks for the camera. */
+  readonly cameraPurpose?: string;
   /** How many may come from the album; the camera takes one. */
   readonly limit?: number;
   /** Called when more were picked than that. An error from it refuses them all. */
@@ -78,18 +74,22 @@ interface ImageChoice extends PictureLimits {
  * a tap: browsers open the album for nothing else.
  *
  * ```ts
- * const [avatar] = await pickImages(navigator, 'album', { maximumSide: 2400, quality: 95 });
+ * const [avatar] = await pickImages(providers, navigator, 'album', { maximumSide: 2400, quality: 95 });
  * if (avatar) await profile.uploadAvatar(avatar.path);
  * ```
  */
 export async function pickImages(
+  providers: Providers,
   navigator: Navigator,
   source: 'album' | 'camera',
-  { limit, onOverflow, except, onPicked, ...limits }: ImageChoice,
+  { cameraPurpose = '', limit, onOverflow, except, onPicked, ...limits }: ImageChoice,
 ): Promise<readonly PickedMedia[]> {
   if (source === 'album') {
     return adoptChosen(await chooseFromAlbum({ limit, onOverflow, except }), limits, onPicked);
   }
+  // It also opens after a refusal for good, when nobody can be asked: its page then says so, and leads to the settings.
+  const permission = await providers.read(appPermissionsProvider).request('camera', '相机', cameraPurpose);
+  if (permission === 'askable') return [];
   const photo = await openCameraCapture(navigator, { kind: 'photo' });
   if (!photo) return [];
   const picture = await adoptPicture(photo.file, limits);

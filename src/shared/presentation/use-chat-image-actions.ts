@@ -1,11 +1,10 @@
-import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 
 /**
  * Offers to save a picture of a chat, and to delete its message where `onDelete` is given. It may also have been opened above
@@ -25,7 +24,7 @@ export function useChatImageActions() {
       await providers.read(photoLibraryServiceProvider).saveImage(bytes);
       return { success: '已保存到相册' };
     },
-    (error) => CorvaneToast.show(errorText(error, '图片保存失败，请重试', [StateError])),
+    failureToast('图片保存失败，请重试', [StateError]),
   );
   return actions.run;
 }

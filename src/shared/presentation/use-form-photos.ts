@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import type { PickedMedia, PictureLimits } from '#core/media/album.ts';
-import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { moved } from '#shared/ui/sorting/moved.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { mayOpenCamera, pickImages } from './routes.ts';
+import { pickImages } from './routes.ts';
 
 interface FormPhotosOptions extends PictureLimits {
   /** How many photos the form takes. */
@@ -15,7 +14,6 @@ interface FormPhotosOptions extends PictureLimits {
   readonly initial?: readonly PickedMedia[];
   /** What people read who pick more than that. */
   readonly overflowText?: string;
-  /** Says what they are for, before the system asks for the camera. */
   readonly cameraPurpose?: string;
   readonly showFailure?: (error: unknown) => void;
 }
@@ -33,7 +31,6 @@ export function useFormPhotos({
   maximum,
   initial = [],
   overflowText,
-  cameraPurpose = '',
   showFailure,
   ...limits
 }: FormPhotosOptions) {
@@ -43,9 +40,7 @@ export function useFormPhotos({
 
   const picking = useAction(async (source: 'album' | 'camera') => {
     if (photos.length >= maximum) return;
-    const permissions = providers.read(appPermissionsProvider);
-    if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return;
-    await pickImages(navigator, source, {
+    await pickImages(providers, navigator, source, {
       ...limits,
       limit: maximum - photos.length,
       onOverflow: () => overflowText && CorvaneToast.show(overflowText),

@@ -1,4 +1,3 @@
-import { expect } from 'vitest';
 import { CustomerInvitationApi } from '#api/customer-invitation-api.ts';
 import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import { workerApplication } from '#demo/areas/worker-application.ts';
@@ -57,7 +56,7 @@ export const applicantSteps: readonly Step[] = [
     async run(app, world) {
       const inviter = await world.signIn(people[0]);
       const { inviteCode } = await world.endpoint(CustomerInvitationApi).summary(inviter);
-      expect(await bindInviter(app, inviteCode)).toBe('BOUND');
+      await bindInviter(app, inviteCode);
     },
     times: async (app) => Number((await app.refresh(inviterBindingProvider)).eligibility === 'alreadyBound'),
   },

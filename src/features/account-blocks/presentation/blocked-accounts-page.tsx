@@ -1,5 +1,4 @@
 import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -12,7 +11,7 @@ import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   blockedAccountsProvider,
   localBlockedAccountIdsProvider,
@@ -26,9 +25,7 @@ export function BlockedAccountsPage() {
   const providers = useProviders();
   const accounts = useValue(blockedAccountsProvider);
   const blockedIds = useValue(localBlockedAccountIdsProvider);
-  const attempt = useAttempt((error) =>
-    CorvaneToast.show(errorText(error, '刷新失败，请重试', requestFailures)),
-  );
+  const attempt = useAttempt(requestToast('刷新失败，请重试'));
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="黑名单" />}
@@ -68,20 +65,17 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
-  const remove = useAction(
-    async () => {
-      const confirmed = await showCorvaneConfirmDialog(
-        navigator,
-        '确认移除',
-        `将“${displayName}”移出黑名单？`,
-        { message: '移除后将解除你对该账号的拉黑限制。' },
-      );
-      if (!confirmed) return;
-      await setAccountBlocked(providers, { accountId: id, isBlocked: false });
-      return { success: '已移出黑名单' };
-    },
-    (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
-  );
+  const remove = useAction(async () => {
+    const confirmed = await showCorvaneConfirmDialog(
+      navigator,
+      '确认移除',
+      `将“${displayName}”移出黑名单？`,
+      { message: '移除后将解除你对该账号的拉黑限制。' },
+    );
+    if (!confirmed) return;
+    await setAccountBlocked(providers, { accountId: id, isBlocked: false });
+    return { success: '已移出黑名单' };
+  }, requestToast());
   return (
     <CorvaneBlockedAccountCard
       displayName={displayName}

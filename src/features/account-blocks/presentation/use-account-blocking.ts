@@ -1,9 +1,8 @@
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { setAccountBlocked } from '../application/account-blocks.ts';
 
 interface OtherAccount {
@@ -15,13 +14,10 @@ interface OtherAccount {
 export function useAccountBlocking() {
   const providers = useProviders();
   const navigator = useNavigator();
-  const block = useAction(
-    async (accountId: string) => {
-      await setAccountBlocked(providers, { accountId, isBlocked: true });
-      return { success: '已拉黑该用户' };
-    },
-    (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
-  );
+  const block = useAction(async (accountId: string) => {
+    await setAccountBlocked(providers, { accountId, isBlocked: true });
+    return { success: '已拉黑该用户' };
+  }, requestToast());
   return {
     /** Returns whether the account is blocked now. Question, outcome and failure are shown here. */
     async confirmAndBlockAccount({ accountId, displayName }: OtherAccount): Promise<boolean> {

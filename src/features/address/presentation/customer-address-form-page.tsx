@@ -1,10 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import type { CustomerAddressBody, CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { displayNameOf, regionsOf } from '#core/location/device-location-observation.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { waitAtMost } from '#runtime/async/wait-at-most.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
 import { useOwn } from '#runtime/use-own.ts';
@@ -24,6 +23,7 @@ import { CorvanePickerField } from '#shared/ui/pickers/corvane-picker-field.tsx'
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { type AddressDetails, AddressForm, addressDetailsOf, nameOf } from '../application/address-form.ts';
 import {
   customerAddressesProvider,
@@ -36,11 +36,8 @@ import styles from './customer-address-form-page.module.css';
 
 const askToSearch = () => CorvaneToast.show('请点击上方搜索框，搜索并选择地址');
 
-const showing = (otherwise: string) => (error: unknown) => CorvaneToast.show(errorText(error, otherwise));
-
 /** Makes a new address, or changes one. */
 export function CustomerAddressFormPage({ address }: { address?: CustomerAddressModel | undefined }) {
-  const navigator = useNavigator();
   const route = useRoute();
   const providers = useProviders();
   const form = useCorvaneForm();
@@ -82,20 +79,20 @@ export function CustomerAddressFormPage({ address }: { address?: CustomerAddress
           },
     );
     route.close();
-  }, showing('地址保存失败，请稍后重试'));
+  }, failureToast('地址保存失败，请稍后重试'));
 
   const remove = useAction(async (address: CustomerAddressModel) => {
     const message = '删除后需要重新添加才能使用';
     const options = { message, destructive: true };
-    if (!(await showCorvaneConfirmDialog(navigator, '删除', '删除地址？', options))) return;
+    if (!(await showCorvaneConfirmDialog(route, '删除', '删除地址？', options))) return;
     await removeAddress(providers, address.id);
     route.close();
-  }, showing('地址删除失败，请稍后重试'));
+  }, failureToast('地址删除失败，请稍后重试'));
   const isBusy = save.isBusy || remove.isBusy;
 
   const search = async () => {
     place.beginSelection();
-    const found = await searchAddress(navigator, {
+    const found = await searchAddress(route, {
       title: '选择服务地址',
       initialSelection: chosen,
       city: lastLocation?.place?.city ?? chosen?.place?.city ?? address?.cityName,

@@ -1,5 +1,5 @@
 import type { CustomerAddressModel } from '#api/customer-addresses-models.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -21,14 +21,13 @@ interface CustomerAddressesPageProps {
 
 /** The places at which a customer can be visited. */
 export function CustomerAddressesPage({ selectMode = false, selectedAddressId }: CustomerAddressesPageProps) {
-  const navigator = useNavigator();
   const route = useRoute<CustomerAddressModel>();
   const providers = useProviders();
   const addresses = useValue(customerAddressesProvider);
   const change = useValue(addressChanges());
 
   const cardOf = (address: CustomerAddressModel) => {
-    const edit = () => void openAddressForm(navigator, address);
+    const edit = () => void openAddressForm(route, address);
     const choose = () => route.close(address);
     return (
       <AddressCard
@@ -48,7 +47,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
       className={styles.content}
       bottomBar={
         addresses.hasValue && (
-          <CorvaneBottomButton label="添加新地址" onPressed={() => void openNewAddress(navigator)} />
+          <CorvaneBottomButton label="添加新地址" onPressed={() => void openNewAddress(route)} />
         )
       }
     >

@@ -1,8 +1,7 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { refundAmountCents, refundConsequence } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { customerOrderChanges } from '#features/orders/providers.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -10,11 +9,12 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import type { CustomerAfterSaleDetailController } from '../application/customer-after-sale-detail-controller.ts';
 import { openCustomerAfterSaleApply } from '../routes.ts';
 import styles from './customer-after-sale-actions.module.css';
 
-const showFailure = (error: unknown) => CorvaneToast.show(errorText(error, '售后详情加载失败，请稍后重试'));
+const showFailure = failureToast('售后详情加载失败，请稍后重试');
 
 interface CustomerAfterSaleActionsProps {
   item: CustomerOrderAfterSaleModel;
@@ -23,7 +23,6 @@ interface CustomerAfterSaleActionsProps {
 
 /** What the backend lets a customer do about an after-sale. A technician's wish to cancel wants an answer first. */
 export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfterSaleActionsProps) {
-  const navigator = useNavigator();
   const route = useRoute();
   const providers = useProviders();
   const detail = () => providers.notifier(detailProvider);
@@ -39,7 +38,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
   const rejection = useAction(() => respond('REJECT'), showFailure);
 
   const intervention = useAction(async () => {
-    const isSure = await showCorvaneConfirmDialog(navigator, '申请介入', '申请平台介入？', {
+    const isSure = await showCorvaneConfirmDialog(route, '申请介入', '申请平台介入？', {
       message: '平台会核对订单、聊天记录和双方说明后作出处理。建议先与技师充分沟通。',
     });
     if (!isSure) return;
@@ -48,7 +47,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
   }, showFailure);
 
   const withdrawal = useAction(async () => {
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认撤销', '撤销本次售后？', {
+    const isSure = await showCorvaneConfirmDialog(route, '确认撤销', '撤销本次售后？', {
       message: '撤销后本次申请将结束，已有协商记录会保留；仍在售后期限内可重新申请。',
       destructive: true,
     });
@@ -59,7 +58,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
 
   const revision = useAction(async () => {
     const order = await detail().originalForResubmission();
-    if (order) void openCustomerAfterSaleApply(navigator, order, item);
+    if (order) void openCustomerAfterSaleApply(route, order, item);
   }, showFailure);
 
   const isChanging = useValue(customerOrderChanges(item.order.id)) !== undefined;
@@ -69,14 +68,14 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
   const askToAgree = ({ customerDeduction: deduction, orderStatusSnapshot, order }: typeof item) => {
     if (!deduction) return false;
     const { serviceCents, fareCents, refundCents = refundAmountCents(item) } = deduction;
-    return showCorvaneConfirmDialog(navigator, '同意退款', '同意取消及退款？', {
+    return showCorvaneConfirmDialog(route, '同意退款', '同意取消及退款？', {
       message:
         `服务费扣款 ${yuanText(serviceCents)}，出行费扣款 ${yuanText(fareCents)}，预计退款 ${yuanText(refundCents)}。` +
         `同意后将立即发起退款。${refundConsequence(orderStatusSnapshot ?? order.status)}`,
     });
   };
   const askToReject = () =>
-    showCorvaneConfirmDialog(navigator, '确认拒绝', '拒绝取消方案？', {
+    showCorvaneConfirmDialog(route, '确认拒绝', '拒绝取消方案？', {
       message: '拒绝后不会按本方案退款，技师可以申请平台审核或撤回申请。',
     });
 

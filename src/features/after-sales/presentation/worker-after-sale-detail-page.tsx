@@ -6,7 +6,6 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import orderPageStyles from '#shared/ui/orders/order-page.module.css';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
@@ -88,10 +87,6 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   const isCertain = detail.hasValue && detail.error === undefined;
   // An answer goes on when its sheet has been closed.
   const isAnswering = useValue(workerAfterSaleChanges(id)) !== undefined;
-  // One sheet, however often somebody taps before it is there.
-  const opening = useAction((decision: 'AGREE' | 'REJECT') =>
-    openWorkerResponseSheet(navigator, afterSale, decision),
-  );
   if (canWithdrawUnreachable(afterSale) && serviceIncidentPublicId) {
     return (
       <CorvaneBottomActionBar>
@@ -116,7 +111,9 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   }
   if (afterSale.status !== 'WAITING_WORKER') return null;
   const answer = (decision: 'AGREE' | 'REJECT') =>
-    isCertain && !isAnswering ? () => void opening.run(decision) : undefined;
+    isCertain && !isAnswering
+      ? () => void openWorkerResponseSheet(navigator, afterSale, decision)
+      : undefined;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.answers}>

@@ -11,12 +11,12 @@ import { CorvaneTextarea } from '#shared/ui/forms/corvane-textarea.tsx';
 import { CorvaneUploadGrid } from '#shared/ui/images/corvane-upload-grid.tsx';
 import { CorvaneBottomSheet } from '#shared/ui/sheets/corvane-bottom-sheet.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   AfterSaleChangedError,
   answerAfterSale,
   answerable,
 } from '../application/worker-after-sale-changes.ts';
-import { showAfterSaleFailure } from './after-sale-failure.ts';
 
 type Decision = 'AGREE' | 'REJECT';
 
@@ -58,7 +58,7 @@ function WorkerResponseSheet({ afterSale, decision }: WorkerResponseSheetProps) 
       });
       route.close();
     },
-    showAfterSaleFailure,
+    failureToast(),
     {
       onFailure(error) {
         // The page behind shows the plan, or the answer, that stands now.

@@ -1,10 +1,11 @@
 import { endWaiting, workerOrderChanges } from '#features/orders/providers.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   answerElsewhere,
   requestCancellationReview,
@@ -15,7 +16,6 @@ import {
   workerAfterSaleDetailProvider,
   workerAfterSalesProvider,
 } from '../application/worker-after-sales.ts';
-import { showAfterSaleFailure } from './after-sale-failure.ts';
 import styles from './worker-withdraw-buttons.module.css';
 
 interface WorkerWithdrawCancellationButtonProps {
@@ -131,12 +131,11 @@ type Send = (providers: Providers) => Promise<unknown>;
 
 /** Asks, sends, and shows the outcome. */
 function useChange(isPossible: boolean, onDone?: () => void) {
-  const navigator = useNavigator();
   const providers = useProviders();
   const route = useRoute();
   const action = useAction(
     async ({ title, message, confirm, cancel, doneText }: Question, send: Send) => {
-      const isSure = await showCorvaneConfirmDialog(navigator, confirm, title, {
+      const isSure = await showCorvaneConfirmDialog(route, confirm, title, {
         message,
         cancelLabel: cancel,
       });
@@ -146,7 +145,7 @@ function useChange(isPossible: boolean, onDone?: () => void) {
       if (route.isOpen()) CorvaneToast.success(doneText);
       onDone?.();
     },
-    showAfterSaleFailure,
+    failureToast(),
     // `endWaiting` would speak of a step of the visit.
     answerElsewhere,
   );

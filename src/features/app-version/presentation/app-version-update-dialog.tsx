@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import type { AppVersionReleaseModel } from '#api/app-versions-models.ts';
 import { readUrl } from '#core/network/read-url.ts';
-import { host } from '#platform/host/index.ts';
 import { useBackGuard, useRoute } from '#runtime/navigation/index.ts';
+import { openLink } from '#shared/presentation/phone-apps.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import styles from './app-version-update-dialog.module.css';
 import { CorvaneVersionUpdateCard } from './corvane-version-update-card.tsx';
 
@@ -14,18 +15,14 @@ interface AppVersionUpdateDialogProps {
 
 export function AppVersionUpdateDialog({ release, required }: AppVersionUpdateDialogProps) {
   const route = useRoute();
-  const [opening, setOpening] = useState(false);
   const [failed, setFailed] = useState(false);
   useBackGuard(() => !required);
 
-  const update = async () => {
-    setOpening(true);
+  const update = useAction(async () => {
     setFailed(false);
-    const opened = await openStore(release.storeUrl);
-    if (opened && !required) return void route.close();
-    setOpening(false);
-    setFailed(!opened);
-  };
+    if (!(await openStore(release.storeUrl))) setFailed(true);
+    else if (!required) route.close();
+  });
 
   return (
     <>
@@ -33,8 +30,8 @@ export function AppVersionUpdateDialog({ release, required }: AppVersionUpdateDi
       <CorvaneVersionUpdateCard
         versionName={release.versionName}
         releaseNotes={release.releaseNotes}
-        opening={opening}
-        onUpdate={update}
+        opening={update.isBusy}
+        onUpdate={update.run}
         onLater={required ? undefined : () => route.close()}
         error={failed ? '暂时无法打开更新链接，请重试' : undefined}
       />
@@ -45,10 +42,5 @@ export function AppVersionUpdateDialog({ release, required }: AppVersionUpdateDi
 /** Returns whether the store's page opened. */
 async function openStore(storeUrl: string) {
   const url = readUrl(storeUrl);
-  if (url?.protocol !== 'https:') return false;
-  try {
-    return await host.invoke('cn.kestrafe.customer/platform', 'openLink', { url: url.href });
-  } catch {
-    return false;
-  }
+  return url?.protocol === 'https:' && (await openLink(url.href));
 }

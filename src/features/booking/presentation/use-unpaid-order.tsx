@@ -1,4 +1,3 @@
-import { errorText } from '#core/errors/error-text.ts';
 import {
   cancelUnpaidOrder,
   customerOrderChanges,
@@ -10,6 +9,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { payOrder } from '../application/checkout.ts';
 import { paymentOutcomes } from '../domain/payment.ts';
 import { launchCustomerPayment } from './launch-customer-payment.ts';
@@ -60,7 +60,7 @@ export function useUnpaidOrder(
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });
     onChanged?.();
   };
-  const showFailure = (error: unknown) => CorvaneToast.show(errorText(error));
+  const showFailure = failureToast();
 
   const choosePayment = async () => {
     const scene = await showCustomerPaymentMethodSheet(route, id, workerNo);

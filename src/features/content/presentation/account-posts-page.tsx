@@ -1,10 +1,8 @@
 import { useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
-import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
+import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneFloatingActionButton } from '#shared/ui/buttons/corvane-floating-action-button.tsx';
@@ -13,6 +11,7 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   deletePost,
   mostPostPictures,
@@ -70,23 +69,18 @@ const postId = ({ id }: PostModel) => id;
 function useCreatePost() {
   const providers = useProviders();
   const navigator = useNavigator();
-  return useAction(
-    async () => {
-      const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
-        { value: 'camera', label: '拍照' },
-        { value: 'album', label: '从相册选择' },
-      ]);
-      if (!source) return;
-      const purpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
-      const permissions = providers.read(appPermissionsProvider);
-      if (source === 'camera' && !(await mayOpenCamera(permissions, purpose))) return;
-      const pictures = await pickImages(navigator, source, {
-        ...postPictureLimits,
-        limit: mostPostPictures,
-        onOverflow: () => CorvaneToast.show(tooManyPostPictures),
-      });
-      if (pictures.length > 0) await openCreatePostPage(navigator, pictures);
-    },
-    (error) => CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择')),
-  );
+  return useAction(async () => {
+    const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
+      { value: 'camera', label: '拍照' },
+      { value: 'album', label: '从相册选择' },
+    ]);
+    if (!source) return;
+    const pictures = await pickImages(providers, navigator, source, {
+      cameraPurpose: '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。',
+      ...postPictureLimits,
+      limit: mostPostPictures,
+      onOverflow: () => CorvaneToast.show(tooManyPostPictures),
+    });
+    if (pictures.length > 0) await openCreatePostPage(navigator, pictures);
+  }, failureToast('无法处理所选图片，请重新选择'));
 }

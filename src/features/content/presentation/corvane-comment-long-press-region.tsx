@@ -1,5 +1,6 @@
-import { type ReactNode, useRef } from 'react';
+import type { ReactNode } from 'react';
 import type { Navigator } from '#runtime/navigation/index.ts';
+import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import styles from './corvane-comment-long-press-region.module.css';
 
@@ -16,15 +17,8 @@ export function CorvaneCommentLongPressRegion({
   onLongPress,
   testId,
 }: CorvaneCommentLongPressRegionProps) {
-  const isRunning = useRef(false);
+  const { run } = useAction(async () => onLongPress?.());
   if (!onLongPress) return <div data-testid={testId}>{children}</div>;
-  const run = async () => {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    await onLongPress().finally(() => {
-      isRunning.current = false;
-    });
-  };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a comment is a text first of all
     <div

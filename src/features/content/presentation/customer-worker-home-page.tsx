@@ -1,10 +1,8 @@
 import { clsx } from 'clsx';
 import { type UIEvent, useMemo, useState } from 'react';
 import type { AccountHomepageModel, PostModel } from '#api/social-content-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
-import { consultationEnabledProvider } from '#features/client-features/providers.ts';
-import { openChatWith } from '#features/messages/routes.ts';
+import { useChatWith } from '#features/messages/views.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
@@ -21,6 +19,7 @@ import { CorvaneEmpty, CorvaneEmptyImage } from '#shared/ui/states/corvane-empty
 import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { accountHomepageProvider, followChanges, setFollowing } from '../application/account-homepage.ts';
 import { publicPostsTimelineProvider } from '../application/public-posts-timeline.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
@@ -139,7 +138,6 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
   const provider = accountHomepageProvider(account.id);
   const { hasError } = useValue(provider);
   const homepage = useHomepage(account.id);
-  const isConsultationEnabled = useValue(consultationEnabledProvider);
   const introduction = account.introduction?.trim();
   return (
     <header className={styles.profile} data-testid="customerWorkerHomeProfileHeader">
@@ -174,7 +172,7 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
       )}
       <div className={styles.buttons}>
         <FollowButton homepage={homepage} isLoading={!homepage && !hasError} />
-        {isConsultationEnabled && <ConsultButton accountId={account.id} />}
+        <ConsultButton accountId={account.id} />
       </div>
     </header>
   );
@@ -209,22 +207,19 @@ function FollowButton({
 }
 
 function ConsultButton({ accountId }: { accountId: string }) {
-  const providers = useProviders();
-  const navigator = useNavigator();
-  const open = useAction(
-    () => openChatWith(providers, navigator, accountId),
-    (error) => CorvaneToast.show(errorText(error, '暂时无法发起咨询，请稍后重试', requestFailures)),
-  );
+  const chat = useChatWith(accountId, requestToast('暂时无法发起咨询，请稍后重试'));
   return (
-    <CorvaneButton
-      type="outlined"
-      size="medium"
-      expand
-      label="咨询"
-      loading={open.isBusy}
-      onPressed={() => void open.run()}
-      testId="customerWorkerHomePrivateMessage"
-    />
+    chat && (
+      <CorvaneButton
+        type="outlined"
+        size="medium"
+        expand
+        label="咨询"
+        loading={chat.isOpening}
+        onPressed={chat.open}
+        testId="customerWorkerHomePrivateMessage"
+      />
+    )
   );
 }
 

@@ -6,7 +6,6 @@ import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneCouponCard } from '#shared/ui/coupon/corvane-coupon-card.tsx';
 import { CorvaneListView } from '#shared/ui/lists/corvane-list-view.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
@@ -89,7 +88,7 @@ function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
   const workerNo = coupon.lockedWorkerNo?.trim();
   const isUsable = active && (!coupon.lockedWorkerAccountId || Boolean(workerNo));
 
-  const use = useAction(async () => {
+  const use = async () => {
     if (walletStatusAt(coupon, ServerClock.instance.now()) !== 'available') {
       CorvaneToast.show('这张优惠券已过期');
     } else if (coupon.lockedWorkerAccountId && workerNo) {
@@ -98,8 +97,8 @@ function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
       await openWorkers(navigator, { couponId: coupon.id });
     }
     providers.invalidate(myCustomerCouponsProvider);
-  });
-  const onUse = isUsable ? () => void use.run() : undefined;
+  };
+  const onUse = isUsable ? () => void use() : undefined;
 
   return (
     <CorvaneCouponCard active={active} onTap={onUse} testId={`workerCouponCard:${coupon.id}`}>

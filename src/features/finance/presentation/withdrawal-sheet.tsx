@@ -8,9 +8,9 @@ import { announce } from '#shared/ui/announcements/announce.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneInsetDivider } from '#shared/ui/surfaces/corvane-divider.tsx';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { queryWithdrawal } from '../application/worker-finance.ts';
 import { DetailRow, FinanceSheet } from './finance-sheet.tsx';
-import { showFailure } from './show-failure.ts';
 import { WithdrawalStatus, withdrawalStatusText } from './withdrawal-status.tsx';
 
 /** Follows a withdrawal on its way to the bank; resolves when the sheet has closed. */
@@ -31,7 +31,7 @@ function WithdrawalSheet({ opened }: { opened: WorkerWithdrawalModel }) {
     const latest = await queryWithdrawal(providers, withdrawal.id);
     setWithdrawal(latest);
     announce(withdrawalStatusText(latest.status));
-  }, showFailure);
+  }, failureToast());
   const textOf = (cents: number | undefined) => {
     if (cents !== undefined) return yuanText(cents);
     return hasFailed(withdrawal) ? undefined : '待确认';

@@ -5,7 +5,7 @@ import { ApiConnectionException } from '#api/client/errors.ts';
 import { workerFinanceRepositoryProvider } from '#api/endpoints.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { withdraw } from '../application/withdraw.ts';
 import { workerFinanceProvider } from '../application/worker-finance.ts';
@@ -32,10 +32,6 @@ test('money is asked about only on its page, but a withdrawal that was found is 
   const stack = container.notifier(routeStackProvider);
   const root = await showPages(container);
   const names = () => stack.routes.slice(1).map(({ name }) => name);
-  const press = (label: string) =>
-    act(async () =>
-      [...document.querySelectorAll('button')].find((one) => one.textContent === label)?.click(),
-    );
   await act(async () => void stack.push(<WorkerFinancePage />, { name: 'finance' }));
 
   const slow = pendingAnswer<typeof summary>();

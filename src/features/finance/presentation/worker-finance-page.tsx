@@ -10,6 +10,7 @@ import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
 import {
   refreshFinance,
@@ -21,7 +22,6 @@ import { EstimatedSettlements } from './estimated-settlements.tsx';
 import { FinanceSummaryCard } from './finance-summary-card.tsx';
 import { tellOfFoundWithdrawal } from './found-withdrawal.ts';
 import { OrderIncome } from './order-income.tsx';
-import { showFailure } from './show-failure.ts';
 import { askWithdrawalAmount } from './withdrawal-amount-sheet.tsx';
 import { openWithdrawal } from './withdrawal-sheet.tsx';
 import { Withdrawals } from './withdrawals.tsx';
@@ -94,5 +94,5 @@ function useWithdrawal(showWithdrawals: () => void) {
     const created = await withdraw(providers, amountCents);
     showWithdrawals();
     await openWithdrawal(navigator, created);
-  }, showFailure);
+  }, failureToast());
 }

@@ -40,11 +40,10 @@ export const bindInviter = command('bindInviter', {
     const status = await ref.read(customerInvitationRepositoryProvider).bindInviter(code);
     // It says nothing of an effect, so nothing is loaded anew: whoever used a wrong code can still type another.
     if (status !== 'BOUND') throw new CodedError(status, refusalOf(status));
-    return status;
   },
   async find(ref) {
     const { eligibility } = await ref.read(customerInvitationRepositoryProvider).binding();
-    return eligibility === 'alreadyBound' ? 'BOUND' : undefined;
+    return eligibility === 'alreadyBound';
   },
   renew: (ref) => ref.invalidate(inviterBindingProvider),
   tellsElsewhere: '邀请人可能未绑定，请返回查看',

@@ -14,7 +14,6 @@ import { CorvaneRefresh } from '#shared/ui/lists/corvane-refresh.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { customerInvitationProvider, inviterBindingProvider } from '../application/customer-invitation.ts';
 import { openInviterBinding } from '../routes.ts';
 import { CorvaneInvitationCard } from './corvane-invitation-card.tsx';
@@ -97,10 +96,9 @@ function InviterBindingEntry() {
   const providers = useProviders();
   const navigator = useNavigator();
   const binding = useValue(inviterBindingProvider);
-  const open = async () => {
+  const open = () => {
     providers.invalidate(inviterBindingProvider);
-    const isBound = await openInviterBinding(navigator);
-    if (isBound) CorvaneToast.success('邀请人已绑定');
+    void openInviterBinding(navigator);
   };
   return (
     <CorvaneDisclosureCell
@@ -113,7 +111,7 @@ function InviterBindingEntry() {
         error: () => '点击查看',
         loading: () => '加载中',
       })}
-      onTap={() => void open()}
+      onTap={open}
       testId="profileInviterBindingEntry"
     />
   );

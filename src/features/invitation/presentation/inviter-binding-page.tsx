@@ -1,7 +1,7 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import type { InviterBindingInfo, InviterBindingPreview } from '#api/customer-invitation-models.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useListen, useProviders, useValue } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
@@ -69,8 +69,7 @@ function contentFor(info: InviterBindingInfo): ReactNode {
 
 function BindingForm() {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const route = useRoute<boolean>();
+  const route = useRoute();
   const { phase, message } = useValue(inviterFormProvider);
   const form = () => providers.notifier(inviterFormProvider);
 
@@ -78,12 +77,12 @@ function BindingForm() {
     putKeyboardAway();
     const inviter = await form().preview(code);
     if (!inviter) return;
-    const isConfirmed = await showCorvaneConfirmDialog(navigator, '确认', '确认绑定邀请人？', {
+    const isConfirmed = await showCorvaneConfirmDialog(route, '确认', '确认绑定邀请人？', {
       message: <InviterToConfirm inviter={inviter} code={code} />,
     });
     if (!isConfirmed) form().cancel();
     // The form itself may be gone by now, since the binding is loaded again.
-    else if (await form().confirm(code)) route.close(true);
+    else if ((await form().confirm(code)) && route.close()) CorvaneToast.success('邀请人已绑定');
   };
 
   return (

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { readUrl } from '#core/network/read-url.ts';
-import { host } from '#platform/host/index.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { openLink } from '#shared/presentation/phone-apps.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
@@ -35,7 +35,7 @@ export function LegalDocumentWebViewPage({ url, title }: LegalDocumentWebViewPag
 
 function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & { onRetry: () => void }) {
   const route = useRoute();
-  const openLink = useLinkPolicy(url);
+  const followLink = useLinkPolicy(url);
   const textScale = useTextScale();
   const [content, setContent] = useState<HTMLElement>();
   const [shown, setShown] = useState(false);
@@ -80,7 +80,7 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
             // Put in afterwards: a frame has loaded only when the last of its pictures has come, or failed.
             contentDocument.documentElement.replaceWith(contentDocument.importNode(content, true));
             contentDocument.documentElement.style.zoom = String(textScale);
-            contentDocument.addEventListener('click', openLink);
+            contentDocument.addEventListener('click', followLink);
             showPlace(contentDocument, new URL(url));
             setShown(true);
           }}
@@ -115,8 +115,7 @@ function useLinkPolicy(url: string) {
       void navigator.push(<LegalDocumentWebViewPage url={target.href} title={legalDocumentTitle(type)} />);
     } else if (canOpenLegalLinkExternally(target)) {
       await attempt(async () => {
-        const url = target.href;
-        if (!(await host.invoke('cn.kestrafe.customer/platform', 'openLink', { url }))) throw new Error(url);
+        if (!(await openLink(target.href))) throw new Error(target.href);
       });
     }
   };

@@ -1,5 +1,4 @@
 import technicianPicture from '#assets/workbench/hero_technician.svg';
-import { errorText } from '#core/errors/error-text.ts';
 import { maskedPhone } from '#features/profile/domain/masked-phone.ts';
 import type { WorkerApplicationStage, WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { uploadWorkerAvatar, workerProfileChanges } from '#features/profile/providers.ts';
@@ -13,7 +12,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { CorvaneProfileSettingsButton } from './corvane-profile-settings-button.tsx';
 import styles from './worker-my-page.module.css';
 
@@ -76,19 +75,16 @@ function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
   const providers = useProviders();
   const navigator = useNavigator();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  const change = useAction(
-    async () => {
-      const path = await pickAvatar(
-        navigator,
-        providers,
-        '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
-      );
-      if (!path) return;
-      await uploadWorkerAvatar(providers, path);
-      return { success: '新头像已提交审核' };
-    },
-    (error) => CorvaneToast.info(errorText(error)),
-  );
+  const change = useAction(async () => {
+    const path = await pickAvatar(
+      navigator,
+      providers,
+      '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
+    );
+    if (!path) return;
+    await uploadWorkerAvatar(providers, path);
+    return { success: '新头像已提交审核' };
+  }, failureToast());
   return (
     <CorvanePressable
       className={styles.avatar}

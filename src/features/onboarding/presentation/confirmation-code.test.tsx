@@ -3,7 +3,7 @@ import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
 import { routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, Notifier, notifier, override, useValue } from '#runtime/providers/index.ts';
 import { ConfirmationCode } from './confirmation-code.tsx';
 
@@ -22,12 +22,10 @@ test('a code that came while its menu was open is saved, and not the one before'
   const saveImage = vi.fn(async () => {});
   const app = new Container([override(photoLibraryServiceProvider, { saveImage } as never)]);
   const root = await showPages(app);
-  const press = (find: (button: HTMLButtonElement) => boolean) =>
-    act(async () => [...document.querySelectorAll('button')].find(find)?.click());
   await act(async () => void app.notifier(routeStackProvider).push(<Page />));
-  await press(({ dataset }) => dataset.testid === 'code');
+  await act(async () => document.querySelector<HTMLButtonElement>('[data-testid=code]')?.click());
   await act(async () => app.notifier(code).renew());
-  await press(({ textContent }) => textContent === '保存到相册');
+  await press('保存到相册');
   expect(saveImage).toHaveBeenCalledExactlyOnceWith(new Uint8Array([2]));
   await act(() => root.unmount());
 });

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
@@ -8,7 +7,7 @@ import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneImage } from '#shared/ui/images/corvane-image.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 
 interface ConfirmationCodeProps {
   picture: Uint8Array;
@@ -38,7 +37,7 @@ export function ConfirmationCode({ picture: latest, wallet, testId }: Confirmati
       await providers.read(photoLibraryServiceProvider).saveImage(shown.current);
       return { success: '已保存到相册' };
     },
-    (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [StateError])),
+    failureToast('保存失败，请稍后重试', [StateError]),
   );
   return (
     <CorvanePressable

@@ -14,6 +14,7 @@ import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-prog
 import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneResult } from '#shared/ui/states/corvane-result.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { submissionElsewhere, submitApplication } from '../application/application-changes.ts';
 import { mustCorrect } from '../domain/correction.ts';
 import {
@@ -70,7 +71,7 @@ export function WorkerApplicationPage() {
   });
 }
 
-const showRefreshFailure = (error: unknown) => CorvaneToast.info(errorText(error, '刷新失败，请重试'));
+const showRefreshFailure = failureToast('刷新失败，请重试');
 
 function Stage({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
@@ -124,7 +125,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
       await submitApplication(providers, newest.submission);
       return { success: '申请已提交，请等待平台审核' };
     },
-    (error) => CorvaneToast.info(errorText(error, '提交失败')),
+    failureToast('提交失败'),
     { tellsElsewhere: submissionElsewhere },
   );
 

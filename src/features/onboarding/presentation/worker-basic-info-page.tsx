@@ -1,4 +1,3 @@
-import { errorText } from '#core/errors/error-text.ts';
 import {
   type WorkerProfileFields,
   workerProfileFields,
@@ -16,6 +15,7 @@ import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { saveApplicationDraft } from '../application/application-changes.ts';
 import { openCertification } from '../routes.ts';
 import styles from './application-form.module.css';
@@ -39,16 +39,13 @@ function BasicInfoForm({ saved }: { saved: WorkerProfileFields }) {
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { content, touched, touch } = useTouched(saved);
 
-  const save = useAction(
-    async () => {
-      if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await saveApplicationDraft(providers, touched);
-      // The way back leads to the checklist.
-      void openCertification(route);
-      route.close();
-    },
-    (error) => CorvaneToast.info(errorText(error, '保存失败')),
-  );
+  const save = useAction(async () => {
+    if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
+    await saveApplicationDraft(providers, touched);
+    // The way back leads to the checklist.
+    void openCertification(route);
+    route.close();
+  }, failureToast('保存失败'));
 
   return (
     <CorvanePage

@@ -1,6 +1,4 @@
 import type { WorkerCertificationDocumentTypeModel } from '#api/worker-onboarding-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
-import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import {
   workerCertificationDocumentProvider,
@@ -9,7 +7,7 @@ import {
 } from '#features/profile/providers.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
-import { mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
+import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -19,7 +17,7 @@ import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx'
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   deleteCertificationDocument,
   uploadCertificationDocument,
@@ -35,8 +33,6 @@ const cameraPurpose =
   '用于拍摄身份证、营业执照等入驻证件信息，并在你确认后上传供平台审核。拒绝后无法使用拍照上传。';
 
 type PaperType = WorkerCertificationDocumentTypeModel;
-
-const tellFailure = (otherwise: string) => (error: unknown) => CorvaneToast.info(errorText(error, otherwise));
 
 /** The second step of the application: photos of the papers that the platform asks for. */
 export const WorkerCertificationPage = () => (
@@ -56,9 +52,8 @@ function Papers({ data }: { data: WorkerProfileData }) {
   const takePhoto = async ({ uploadSource }: PaperType) => {
     const source = uploadSource === 'CAMERA_ONLY' ? 'camera' : await chooseSource();
     if (!source) return undefined;
-    const permissions = providers.read(appPermissionsProvider);
-    if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return undefined;
-    const [photo] = await pickImages(route, source, { maximumSide: 1600, quality: 78 });
+    const limits = { cameraPurpose, maximumSide: 1600, quality: 78 };
+    const [photo] = await pickImages(providers, route, source, limits);
     return photo;
   };
   const chooseSource = () =>
@@ -72,18 +67,18 @@ function Papers({ data }: { data: WorkerProfileData }) {
     );
 
   const upload = useAction(async (type: PaperType) => {
-    const photo = await takePhoto(type).catch(tellFailure('无法打开相机或相册，请稍后重试'));
+    const photo = await takePhoto(type).catch(failureToast('无法打开相机或相册，请稍后重试'));
     if (!photo) return;
     await uploadCertificationDocument(providers, { typeCode: type.code, path: photo.path });
     return { success: '材料已上传' };
-  }, tellFailure('上传失败'));
+  }, failureToast('上传失败'));
   const remove = useAction(async (documentId: string, name: string) => {
     const action = { value: true, label: '移除材料', destructive: true };
     const isSure = await showCorvaneCupertinoActionSheet(route, [action], { title: `移除${name}？` });
     if (!isSure) return;
     await deleteCertificationDocument(providers, documentId);
     return { success: '材料已移除' };
-  }, tellFailure('移除失败'));
+  }, failureToast('移除失败'));
   const goOn = () => {
     // The way back leads to the checklist.
     void openReceivingForm(route);

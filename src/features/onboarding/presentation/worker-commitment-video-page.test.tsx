@@ -7,7 +7,7 @@ import { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { commitmentVideoDraftStoreProvider } from '../data/commitment-video-draft-store.ts';
@@ -40,8 +40,7 @@ test.each<[where: string, go: (stack: RouteStack) => unknown, told: string | und
   const answer = pendingAnswer<never>();
   upload.mockReturnValueOnce(answer.promise);
   await act(async () => document.querySelector<HTMLInputElement>('input[type=checkbox]')?.click());
-  const button = [...document.querySelectorAll('button')].find((one) => one.textContent === '重新上传');
-  await act(async () => button?.click());
+  await press('重新上传');
   expect(upload).toHaveBeenCalled();
   await act(async () => go(stack));
   await act(async () => answer.reject(new ApiConnectionException()));

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react';
-import { errorText } from '#core/errors/error-text.ts';
 import {
   isValidChineseIdentityNumber,
   isValidChineseMainlandPhone,
@@ -32,6 +31,7 @@ import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { saveReceivingDetails, saveReceivingDraft } from '../application/application-changes.ts';
 import { savedReceivingFormProvider } from '../application/saved-receiving-form.ts';
 import {
@@ -89,14 +89,11 @@ function ReceivingForm({ title, isApproved, saved }: ReceivingFormProps) {
   const set = (changed: ReceivingFormData['values']) =>
     setTouched((known) => ({ ...known, values: { ...known.values, ...changed } }));
 
-  const saving = useAction(
-    async () => {
-      if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
-      await save(providers, touched);
-      if (route.close()) CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
-    },
-    (error) => CorvaneToast.info(errorText(error, '保存失败')),
-  );
+  const saving = useAction(async () => {
+    if (!form.validate()) return CorvaneToast.info('请完善标红的必填项');
+    await save(providers, touched);
+    if (route.close()) CorvaneToast.success(isApproved ? '收款资料已保存' : '收款银行账号信息已保存');
+  }, failureToast('保存失败'));
   const chooseBank = async () => {
     putKeyboardAway();
     const bankName = await showReceivingBankPicker(route, values.bankName ?? '');

@@ -15,6 +15,7 @@ import { CorvaneErrorState } from '#shared/ui/states/corvane-error-state.tsx';
 import { CorvaneProgress } from '#shared/ui/states/corvane-progress.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   applyForWechatConfirmation,
   askAlipay,
@@ -144,14 +145,11 @@ function WechatChannel({ data, isQuerying, onShowAlipay }: ChannelProps & { onSh
 /** Asks the wallet when the person wants it, and says that something may have changed. */
 function useSync(isQuerying: boolean) {
   const isChanging = useValue(workerProfileChanges()) !== undefined;
-  const { run, isBusy } = useAction(
-    async (ask: () => Promise<unknown>) => {
-      if (isQuerying) return CorvaneToast.info('正在查询开通状态，请稍候');
-      await ask();
-      return { success: '结果已更新，请查看当前办理状态' };
-    },
-    (error) => CorvaneToast.info(errorText(error, '查询失败')),
-  );
+  const { run, isBusy } = useAction(async (ask: () => Promise<unknown>) => {
+    if (isQuerying) return CorvaneToast.info('正在查询开通状态，请稍候');
+    await ask();
+    return { success: '结果已更新，请查看当前办理状态' };
+  }, failureToast('查询失败'));
   return {
     sync: (ask: () => Promise<unknown>) => void run(ask),
     isBusy: isBusy || (isChanging && !isQuerying),

@@ -1,6 +1,4 @@
 import { useState } from 'react';
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders } from '#runtime/providers/index.ts';
 import { useFormPhotos } from '#shared/presentation/use-form-photos.ts';
@@ -8,7 +6,7 @@ import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { submissionRefusal } from '../domain/feedback-texts.ts';
 import { CorvaneFeedbackForm } from './corvane-feedback-form.tsx';
 import { CorvaneFeedbackStyle } from './corvane-feedback-style.ts';
@@ -63,14 +61,11 @@ export function PortalSubmissionPage({ kind, title, subtitle, hint, submit }: Po
     maximumSide: 2000,
     quality: 85,
   });
-  const sending = useAction(
-    async () => {
-      const entry = { category, description: content.trim(), filePaths: photos.paths };
-      await submit(providers, entry);
-      route.close(true);
-    },
-    (error) => CorvaneToast.info(errorText(error, failure, [ApiException, ApiConnectionException])),
-  );
+  const sending = useAction(async () => {
+    const entry = { category, description: content.trim(), filePaths: photos.paths };
+    await submit(providers, entry);
+    route.close(true);
+  }, requestToast(failure));
 
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} backgroundColor={CorvaneFeedbackStyle.background}>

@@ -8,7 +8,6 @@ import { useNavigator } from '#runtime/navigation/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
@@ -23,13 +22,13 @@ const refundOrdersProvider = paginatedList('refundOrders', (ref, page) =>
 /** The orders of a customer, to ask for the money of one back or to see how that goes. */
 export function RefundOrdersPage() {
   const navigator = useNavigator();
-  const refund = useAction(async ({ id }: FulfillmentOrderModel) => {
+  const refund = async ({ id }: FulfillmentOrderModel) => {
     const afterSaleId = await openCustomerRefundEntry(navigator, id);
     if (afterSaleId) await openCustomerAfterSaleDetail(navigator, afterSaleId);
-  });
+  };
   // The same function on every render keeps rows as they are.
   const [orderRow] = useState(() => (order: FulfillmentOrderModel) => (
-    <RefundOrderCard listed={order} onRefund={() => void refund.run(order)} />
+    <RefundOrderCard listed={order} onRefund={() => void refund(order)} />
   ));
   return (
     <CorvanePage

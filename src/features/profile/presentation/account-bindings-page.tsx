@@ -5,7 +5,6 @@ import {
 } from '#api/account-bindings-models.ts';
 import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
@@ -31,10 +30,10 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
   const { phone, email, emailEnabled } = bindings;
   const navigator = useNavigator();
   const providers = useProviders();
-  const openPage = useAction(async (open: (navigator: Navigator) => Promise<unknown>) => {
+  const openPage = async (open: (navigator: Navigator) => Promise<unknown>) => {
     await open(navigator);
     providers.invalidate(accountBindingsProvider);
-  });
+  };
 
   const number = phone?.trim();
   const socialRow = (kind: AccountBindingProvider) => {
@@ -47,9 +46,7 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
         title={label}
         value={bound || enabled ? undefined : '暂未开放'}
         action={isOpen ? '绑定' : undefined}
-        onTap={
-          isOpen ? () => void openPage.run((navigator) => openSocialBinding(navigator, kind)) : undefined
-        }
+        onTap={isOpen ? () => void openPage((navigator) => openSocialBinding(navigator, kind)) : undefined}
         testId={`binding-${wireValue}`}
       />
     );
@@ -62,7 +59,7 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
           title="手机号"
           value={number && maskedPhone(number, /^1\d{10}$/)}
           action={number ? '更换' : '绑定'}
-          onTap={() => void openPage.run(openPhoneBinding)}
+          onTap={() => void openPage(openPhoneBinding)}
           testId="profilePhoneBindingEntry"
         />
         {socialRow('wechat')}
@@ -72,7 +69,7 @@ function BindingRows({ bindings }: { bindings: AccountBindings }) {
           title="邮箱"
           value={email || (emailEnabled ? undefined : '暂未开放')}
           action={!email && emailEnabled ? '绑定' : undefined}
-          onTap={!email && emailEnabled ? () => void openPage.run(openEmailBinding) : undefined}
+          onTap={!email && emailEnabled ? () => void openPage(openEmailBinding) : undefined}
           testId="binding-EMAIL"
         />
       </CorvaneDividedRows>

@@ -3,15 +3,9 @@ import { act } from 'react';
 import { expect, test } from 'vitest';
 import { authProvider, authRepositoryProvider } from '#features/auth/providers.ts';
 import { routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { AccountCancellationPage } from './account-cancellation-page.tsx';
-
-const press = (label: string) =>
-  act(async () => {
-    const buttons = [...document.querySelectorAll('button')];
-    buttons.find(({ textContent }) => textContent === label)?.click();
-  });
 
 test('whoever is elsewhere by the time that the account is closed is signed out all the same', async () => {
   let close = (_result: object) => {};

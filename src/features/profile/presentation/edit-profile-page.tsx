@@ -1,6 +1,5 @@
 import type { AccountProfileChangeModel, AccountProfileModel } from '#api/account-profile-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { isSaved, useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { dateText, fullDayText } from '#shared/format/dates.ts';
@@ -18,6 +17,7 @@ import { showCorvaneOptionPicker } from '#shared/ui/pickers/show-corvane-option-
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   accountProfileChanges,
   accountProfileProvider,
@@ -37,7 +37,6 @@ const genders = [
 /** What a person says about themselves. A new name or picture shows once it was reviewed. */
 export function EditProfilePage({ profile: opened }: { profile: AccountProfileModel }) {
   const providers = useProviders();
-  const navigator = useNavigator();
   const route = useRoute();
   useLoadedAnew(accountProfileProvider);
   const profile = useValue(accountProfileProvider, ({ value }) => value) ?? opened;
@@ -49,7 +48,7 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
   const changes = asSent(touched);
 
   const chooseBirthday = async () => {
-    const day = await showCorvaneDatePicker(navigator, {
+    const day = await showCorvaneDatePicker(route, {
       title: '越了解 越贴心',
       firstDate: new Date(1900, 0, 1),
       lastDate: new Date(),
@@ -58,25 +57,22 @@ export function EditProfilePage({ profile: opened }: { profile: AccountProfileMo
     if (day) touch({ birthday: dateText(day) });
   };
   const chooseGender = async () => {
-    const value = await showCorvaneOptionPicker(navigator, {
+    const value = await showCorvaneOptionPicker(route, {
       title: '选择性别',
       options: genders,
       value: gender,
     });
     if (value) touch({ gender: value });
   };
-  const save = useAction(
-    async () => {
-      const { displayNameChange } = await saveAccountProfile(providers, changes);
-      const waits = isPending(displayNameChange);
-      if (route.close()) CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
-    },
-    (error) => CorvaneToast.info(errorText(error)),
-  );
+  const save = useAction(async () => {
+    const { displayNameChange } = await saveAccountProfile(providers, changes);
+    const waits = isPending(displayNameChange);
+    if (route.close()) CorvaneToast.success(waits ? '资料已保存，新昵称审核通过后生效' : '资料已保存');
+  }, failureToast());
   const changeAvatar = useAction(async () => {
     if (isPending(profile.avatarChange)) return { notice: '新头像正在审核中，请等待审核结果' };
     const path = await pickAvatar(
-      navigator,
+      route,
       providers,
       '用于拍摄你的头像照片，并在你确认后上传为个人头像。拒绝后可从相册选择照片。',
     );

@@ -14,17 +14,17 @@ import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { bindSocialAccount, mayBeUnbound } from '../application/social-binding.ts';
 import styles from './account-form.module.css';
 
-/** Binds the person's account with WeChat or Apple; closes with true once that is done. */
+/** Binds the person's account with WeChat or Apple. */
 export function ManageAccountBindingPage({ provider }: { provider: AccountBindingProvider }) {
   const { label } = accountBindingProviders[provider];
   const providers = useProviders();
-  const route = useRoute<boolean>();
+  const route = useRoute();
   const [failure, setFailure] = useState<string>();
   const bind = useAction(
     async () => {
       setFailure(undefined);
       if (!(await bindSocialAccount(providers, provider))) return;
-      if (route.close(true)) CorvaneToast.success(`绑定${label}成功`);
+      if (route.close()) CorvaneToast.success(`绑定${label}成功`);
     },
     () => {},
     {

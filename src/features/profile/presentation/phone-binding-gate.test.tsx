@@ -6,7 +6,7 @@ import { ApiException } from '#api/client/errors.ts';
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { usePhoneBindingGate } from './phone-binding-gate.ts';
@@ -36,9 +36,7 @@ async function ask<T>(begin: () => Promise<T>, button: string) {
   await act(async () => {
     answer = begin();
   });
-  await act(async () => {
-    [...document.querySelectorAll('button')].find(({ textContent }) => textContent === button)?.click();
-  });
+  await press(button);
   return { answer: answer as Promise<T> };
 }
 

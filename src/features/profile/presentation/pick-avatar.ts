@@ -1,8 +1,7 @@
 import { errorText } from '#core/errors/error-text.ts';
-import { appPermissionsProvider } from '#core/permissions/app-permissions.ts';
 import type { Navigator } from '#runtime/navigation/index.ts';
 import type { Providers } from '#runtime/providers/index.ts';
-import { cropImage, mayOpenCamera, pickImages } from '#shared/presentation/routes.ts';
+import { cropImage, pickImages } from '#shared/presentation/routes.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 
@@ -21,9 +20,8 @@ export async function pickAvatar(navigator: Navigator, providers: Providers, cam
   );
   if (!source) return undefined;
   try {
-    const permissions = providers.read(appPermissionsProvider);
-    if (source === 'camera' && !(await mayOpenCamera(permissions, cameraPurpose))) return undefined;
-    const [picture] = await pickImages(navigator, source, { maximumSide: 2400, quality: 95 });
+    const limits = { cameraPurpose, maximumSide: 2400, quality: 95 };
+    const [picture] = await pickImages(providers, navigator, source, limits);
     return picture && (await cropImage(navigator, picture.file, '裁剪头像'))?.path;
   } catch (error) {
     CorvaneToast.info(errorText(error, '无法处理所选图片，请重新选择'));

@@ -1,7 +1,6 @@
 import { clsx } from 'clsx';
 import { useState } from 'react';
 import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
@@ -23,7 +22,7 @@ import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   deleteGalleryImage,
   galleryChanges,
@@ -36,7 +35,7 @@ import {
 import styles from './worker-gallery-page.module.css';
 
 const mostAtOnce = 6;
-const showFailure = (error: unknown) => CorvaneToast.info(errorText(error));
+const showFailure = failureToast();
 
 /** The photos that a technician shows to customers, the main one first. */
 export function WorkerGalleryPage() {
@@ -77,7 +76,7 @@ function useUpload() {
   const route = useRoute();
   const [progress, setProgress] = useState<UploadProgress>();
   const { run, isRunning } = useAction(async (limit: number) => {
-    const pictures = await pickImages(route, 'album', {
+    const pictures = await pickImages(providers, route, 'album', {
       maximumSide: 2400,
       quality: 95,
       limit,

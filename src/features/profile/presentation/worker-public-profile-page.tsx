@@ -1,5 +1,4 @@
 import { clsx } from 'clsx';
-import { errorText } from '#core/errors/error-text.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -10,7 +9,7 @@ import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { useCorvaneForm } from '#shared/ui/forms/use-corvane-form.ts';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { submitPublicProfileChange, workerProfileChanges } from '../application/worker-profile-changes.ts';
 import { workerProfileProvider } from '../application/worker-profile-controller.ts';
 import { type WorkerProfileFields, workerProfileFields } from '../domain/worker-profile-fields.ts';
@@ -39,14 +38,11 @@ function ProfileForm({ saved }: ProfileFormProps) {
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const { content, touched, touch } = useTouched(saved);
-  const submit = useAction(
-    async () => {
-      if (!form.validate()) return;
-      await submitPublicProfileChange(providers, touched);
-      return { success: '公开资料已提交审核，审核通过后展示给用户' };
-    },
-    (error) => CorvaneToast.info(errorText(error, '提交失败')),
-  );
+  const submit = useAction(async () => {
+    if (!form.validate()) return;
+    await submitPublicProfileChange(providers, touched);
+    return { success: '公开资料已提交审核，审核通过后展示给用户' };
+  }, failureToast('提交失败'));
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>
       <CorvaneForm form={form} isSaving={submit.isBusy} className={styles.form}>

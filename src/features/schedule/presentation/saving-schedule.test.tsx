@@ -7,7 +7,7 @@ import { workerScheduleRepositoryProvider } from '#api/endpoints.ts';
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { buttonOf, press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerScheduleProvider } from '../application/worker-schedule.ts';
@@ -53,9 +53,6 @@ beforeEach(async () => {
 afterEach(() => act(() => root.unmount()));
 
 const open = (page: ReactNode) => act(async () => void navigator.push(page));
-const button = (label: string) =>
-  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label);
-const press = (label: string) => act(async () => button(label)?.click());
 
 describe.each<[string, ReactNode]>([
   ['保存设置', <WorkerSchedulePage key="schedule" />],
@@ -68,7 +65,7 @@ describe.each<[string, ReactNode]>([
     expect(save).toHaveBeenCalledOnce();
     await act(async () => navigator.popToFirst());
     await open(page);
-    expect(button(label)?.disabled).toBe(true);
+    expect(buttonOf(label)?.disabled).toBe(true);
   });
 
   test('tells nobody that it failed while that isn’t known', async () => {
@@ -91,7 +88,7 @@ describe.each<[string, ReactNode]>([
 
 test('what was touched on a day and not saved is gone without a word once another one shows', async () => {
   await open(<WorkerSchedulePage />);
-  const isAllDay = () => button('全天接单')?.getAttribute('aria-pressed');
+  const isAllDay = () => buttonOf('全天接单')?.getAttribute('aria-pressed');
   await press('全天接单');
   expect(isAllDay()).toBe('true');
   for (const day of ['周二3.2', '周一3.1']) await press(day);

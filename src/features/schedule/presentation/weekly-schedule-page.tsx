@@ -1,5 +1,4 @@
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
@@ -13,6 +12,7 @@ import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { saveWeeklySchedule, workerScheduleProvider } from '../application/worker-schedule.ts';
 import {
   mostIntervalsOfDay,
@@ -40,7 +40,7 @@ function WeeklySchedulePage() {
       await saveWeeklySchedule(providers, touched);
       route.close(true);
     },
-    (error) => CorvaneToast.info(errorText(error, '模板保存失败，请检查时间段', [])),
+    failureToast('模板保存失败，请检查时间段', []),
   );
   return (
     <CorvanePage

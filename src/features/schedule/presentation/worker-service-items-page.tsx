@@ -1,5 +1,4 @@
 import type { WorkerServiceItemOptionDto } from '#api/worker-schedule-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -12,7 +11,7 @@ import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   offeredIn,
   saveServiceItems,
@@ -40,7 +39,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
       forget();
       return { success: '服务项目已保存' };
     },
-    (error) => CorvaneToast.info(errorText(error, '保存失败，请稍后重试', [])),
+    failureToast('保存失败，请稍后重试', []),
   );
   // Also when the page was left and opened again meanwhile.
   const isSaving = useValue(saveServiceItems.lane()) !== undefined;

@@ -9,7 +9,7 @@ import {
 import { StateError } from '#core/errors/state-error.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { workerCommercialPolicyProvider } from '../application/commercial-policy.ts';
@@ -30,10 +30,6 @@ test('settings that can’t be loaded say so, and can’t be changed before they
   const root = await showPages(container);
   const text = () => document.body.textContent;
   const taxi = () => document.querySelector<HTMLInputElement>('[data-testid=workerTravelModeTAXI]');
-  const reload = async () => {
-    const button = [...document.querySelectorAll('button')].find((one) => one.textContent === '重新加载');
-    await act(async () => button?.click());
-  };
   await act(async () => void container.notifier(routeStackProvider).push(<WorkerTravelManagementPage />));
   expect(text()).toContain('正在加载服务范围');
   await act(async () => first.resolve(area));
@@ -45,7 +41,7 @@ test('settings that can’t be loaded say so, and can’t be changed before they
   await refresh(workerServiceAreaProvider);
   expect(text()).toContain('请求超时，请稍后重试');
   expect(taxi()?.disabled).toBe(true);
-  await reload();
+  await press('重新加载');
   expect(text()).not.toContain('请求超时');
   expect(taxi()?.disabled).toBe(false);
 

@@ -6,14 +6,12 @@ import { chatPayloadInt } from '#shared/format/chat-payload.ts';
 import { ChatVideoCard } from '#shared/presentation/chat-video-card.tsx';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
-import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { ChatVideoPreparation } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { conversationImageDisplaySize } from '#shared/ui/chat/corvane-chat-image-size.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { ImageView } from '#shared/ui/images/image-view.tsx';
 import { CorvaneCircularProgress } from '#shared/ui/states/corvane-circular-progress.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import {
   type SupportPendingMessage,
   supportChatRepositoryProvider,
@@ -80,19 +78,16 @@ function Picture({ entry }: { entry: SupportEntry }) {
     chatPayloadInt(payload, 'height') ?? preview?.height,
   );
   const load = () => fileOf(providers, conversationId, entry);
-  const open = useAction(
-    () =>
-      CorvaneImageViewer.showMemoryGallery(navigator, [load], 0, {
-        onImageLongPress: (_, viewer) => void showImageActions(viewer, load),
-      }),
-    () => CorvaneToast.info('媒体加载失败，请重试'),
-  );
+  const open = () =>
+    void CorvaneImageViewer.showMemoryGallery(navigator, [load], 0, {
+      onImageLongPress: (_, viewer) => void showImageActions(viewer, load),
+    });
   return (
     <CorvanePressable
       className={styles.picture}
       style={{ width, aspectRatio: `${width} / ${height}` }}
       semanticLabel="查看图片"
-      onPressed={hasFailed ? retry : () => void open.run()}
+      onPressed={hasFailed ? retry : open}
       onContextMenu={(event) => {
         if (entry.pending) return;
         event.preventDefault();

@@ -1,5 +1,4 @@
 import { SupportOrder, type SupportRecommendation } from '#api/support-chat-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import {
   customerOrderRepositoryProvider,
@@ -22,7 +21,7 @@ import { CorvaneChatOrderCard } from '#shared/ui/chat/corvane-chat-order-card.ts
 import { CorvaneCachedImage } from '#shared/ui/images/corvane-cached-image.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { supportChatRepositoryProvider } from '../domain/support-chat-repository.ts';
 import type { SupportEntry } from '../domain/support-entries.ts';
 import { useOpenSupportChat } from './support-chat-context.ts';
@@ -62,19 +61,16 @@ function Voice({ entry: { key, message, pending } }: { entry: SupportEntry }) {
 function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
   const providers = useProviders();
   const navigator = useNavigator();
-  const open = useAction(
-    async () => {
-      const { id, workerView } = SupportOrder.fromJson(message.payload);
-      if (workerView) {
-        const order = await providers.read(workerOrderRepositoryProvider).get(id);
-        await openWorkerOrderDetail(navigator, order);
-      } else {
-        const order = await providers.read(customerOrderRepositoryProvider).get(id);
-        await openCustomerOrderDetail(navigator, order);
-      }
-    },
-    (error) => CorvaneToast.info(errorText(error, '暂时无法连接，请稍后重试')),
-  );
+  const open = useAction(async () => {
+    const { id, workerView } = SupportOrder.fromJson(message.payload);
+    if (workerView) {
+      const order = await providers.read(workerOrderRepositoryProvider).get(id);
+      await openWorkerOrderDetail(navigator, order);
+    } else {
+      const order = await providers.read(customerOrderRepositoryProvider).get(id);
+      await openCustomerOrderDetail(navigator, order);
+    }
+  }, failureToast('暂时无法连接，请稍后重试'));
   return (
     <CorvaneChatOrderCard payload={message.payload} isOpening={open.isBusy} onOpen={() => void open.run()} />
   );
@@ -96,8 +92,8 @@ interface RecommendationProps {
 function Recommendation({ entry, recommendation }: RecommendationProps) {
   const navigator = useNavigator();
   const { workerNo, displayName, avatarUrl, gold, location } = recommendation;
-  const open = useAction(() =>
-    openWorkerDetail(navigator, workerNo, {
+  const open = () =>
+    void openWorkerDetail(navigator, workerNo, {
       location: homeServiceLocationAt({
         location: {
           location: { latitude: location.latitude, longitude: location.longitude },
@@ -106,12 +102,11 @@ function Recommendation({ entry, recommendation }: RecommendationProps) {
           place: { poiName: location.name },
         },
       }),
-    }),
-  );
+    });
   return (
     <CorvanePressable
       className={styles.recommendation}
-      onPressed={() => void open.run()}
+      onPressed={open}
       testId="support-worker-recommendation"
     >
       <CorvaneCachedImage

@@ -1,5 +1,4 @@
 import type { SupportOrder } from '#api/support-chat-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { capturedMedia } from '#core/media/chosen-media.ts';
 import { pickAddress } from '#features/address/routes.ts';
@@ -8,6 +7,7 @@ import { openCameraCapture } from '#shared/presentation/routes.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import type { SupportDraft } from '../domain/support-chat-repository.ts';
 import { pickSupportOrder } from './support-order-picker.tsx';
 
@@ -55,9 +55,7 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
     if (order) await send({ orderId: order.id });
   };
 
-  const { action, run, isBusy } = useComposerActions(closePanel, (error) =>
-    CorvaneToast.info(errorText(error, '暂时无法连接，请稍后重试')),
-  );
+  const { action, run, isBusy } = useComposerActions(closePanel, failureToast('暂时无法连接，请稍后重试'));
   return {
     actions: [
       action('相册', 'image', () => pickMedia().finally(() => prepare(undefined))),

@@ -1,5 +1,4 @@
 import { displayAddress, type FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
 import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { openWorkerOrderDetail } from '#features/order-pages/routes.ts';
@@ -31,7 +30,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvanePriceText } from '#shared/ui/text/corvane-price-text.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import styles from './pending-orders-section.module.css';
 
 interface PendingOrdersSectionProps {
@@ -167,13 +166,10 @@ function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: C
 function useOpenAfterSale() {
   const navigator = useNavigator();
   const providers = useProviders();
-  return useAction(
-    async (order: FulfillmentOrderModel) => {
-      const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
-      if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
-      invalidateWorkerOrders(providers);
-      return { notice: '该订单已无待处理售后' };
-    },
-    (error) => CorvaneToast.show(errorText(error, undefined, requestFailures)),
-  );
+  return useAction(async (order: FulfillmentOrderModel) => {
+    const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
+    if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
+    invalidateWorkerOrders(providers);
+    return { notice: '该订单已无待处理售后' };
+  }, requestToast());
 }

@@ -1,6 +1,5 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
-import { errorText } from '#core/errors/error-text.ts';
 import { openWorkerFinance } from '#features/finance/routes.ts';
 import { workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { switchWorkStatus, workerServiceAreaProvider } from '#features/service-area/providers.ts';
@@ -16,7 +15,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { useCompactLayout } from '#shared/ui/theme/use-compact-layout.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { CorvaneWorkbenchImage, type WorkbenchArtwork } from './corvane-workbench-image.tsx';
 import { CorvaneWorkbenchIncome } from './corvane-workbench-income.tsx';
 import styles from './today-overview-card.module.css';
@@ -66,13 +65,10 @@ function Availability() {
   const shown = area && (change?.over(area) ?? area);
   const isOn = shown?.workStatus === 'AVAILABLE';
   const isTextLarge = useTextScale() > 18 / 14;
-  const switching = useAction(
-    async (isAvailable: boolean) => {
-      await switchWorkStatus(providers, isAvailable ? 'AVAILABLE' : 'OFFLINE');
-      return { success: isAvailable ? '已上线接单' : '已切换为休息状态' };
-    },
-    (error) => CorvaneToast.show(errorText(error, '接单状态切换失败，请稍后重试')),
-  );
+  const switching = useAction(async (isAvailable: boolean) => {
+    await switchWorkStatus(providers, isAvailable ? 'AVAILABLE' : 'OFFLINE');
+    return { success: isAvailable ? '已上线接单' : '已切换为休息状态' };
+  }, failureToast('接单状态切换失败，请稍后重试'));
   const subtitle = () => {
     if (change) return '正在更新接单状态';
     if (!shown) return error === undefined ? '正在加载接单状态' : '状态加载失败，下拉刷新重试';

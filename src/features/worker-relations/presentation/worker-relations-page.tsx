@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
@@ -17,7 +16,7 @@ import { type WithDayHeading, withDayHeadings } from '#shared/ui/lists/with-day-
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import {
   forgetViews,
   unfollow,
@@ -53,8 +52,7 @@ const texts = {
   },
 } as const;
 
-const showFailure = (error: unknown) =>
-  CorvaneToast.info(errorText(error, '加载失败，请稍后重试', requestFailures));
+const showFailure = requestToast('加载失败，请稍后重试');
 
 /** The technicians whom the customer follows, or has looked at. */
 export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {

@@ -1,5 +1,4 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import type { Interaction } from '#features/content/views.ts';
@@ -8,7 +7,7 @@ import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast, requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { heroPhotos } from './worker-hero.tsx';
 import { showWorkerShareSheet } from './worker-share-sheet.tsx';
 
@@ -27,22 +26,19 @@ export function WorkerDetailMenu({
 
   const follow = useAction(
     () => setFollowing(providers, { accountId, isFollowing: !isFollowing }),
-    (error) => CorvaneToast.info(errorText(error)),
+    failureToast(),
   );
-  const block = useAction(
-    async () => {
-      if (!isBlockedByMe) {
-        const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
-          message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
-        });
-        if (!confirmed) return;
-      }
-      await setAccountBlocked(providers, { accountId, isBlocked: !isBlockedByMe });
-      providers.invalidate(accountHomepageProvider(accountId));
-      return { success: isBlockedByMe ? '已取消拉黑' : '已拉黑该技师' };
-    },
-    (error) => CorvaneToast.info(errorText(error, '技师资料加载失败，请稍后重试', requestFailures)),
-  );
+  const block = useAction(async () => {
+    if (!isBlockedByMe) {
+      const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
+        message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
+      });
+      if (!confirmed) return;
+    }
+    await setAccountBlocked(providers, { accountId, isBlocked: !isBlockedByMe });
+    providers.invalidate(accountHomepageProvider(accountId));
+    return { success: isBlockedByMe ? '已取消拉黑' : '已拉黑该技师' };
+  }, requestToast('技师资料加载失败，请稍后重试'));
 
   const followAction = {
     label: isFollowing ? '取消关注' : '关注',

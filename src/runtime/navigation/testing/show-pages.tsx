@@ -17,3 +17,8 @@ export async function showPages(container: Container, first: ReactNode = null) {
   );
   return root;
 }
+
+export const buttonOf = (label: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label);
+
+export const press = (label: string) => act(async () => buttonOf(label)?.click());

@@ -2,7 +2,6 @@ import { clsx } from 'clsx';
 import type { MouseEvent } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import assistantAvatar from '#assets/chat/corvane-assistant-avatar.svg';
-import { errorText } from '#core/errors/error-text.ts';
 import { FailureBoundary } from '#runtime/failure-boundary.tsx';
 import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadText } from '#shared/format/chat-payload.ts';
@@ -11,7 +10,7 @@ import { ChatDeliveryStatus } from '#shared/ui/chat/chat-delivery-status.tsx';
 import { ChatMediaDeliveryOverlay } from '#shared/ui/chat/chat-media-delivery-overlay.tsx';
 import { CorvaneChatBubble } from '#shared/ui/chat/corvane-chat-bubble.tsx';
 import { CorvaneChatSystemMessage } from '#shared/ui/chat/corvane-chat-chrome.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { retryMessage } from '../../application/retry-message.ts';
 import { type ChatMessageEntry, isOriginal } from '../../domain/chat-entries.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
@@ -107,7 +106,7 @@ function DeliveryStatus({ message, overMedia }: { message: ConversationMessageMo
   const { type, deliveryState: state, clientMessageId, conversationId } = message;
   const retry = useAction(
     () => retryMessage(providers.read(conversationRepositoryProvider), message, mode),
-    (error) => CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
+    failureToast('消息发送失败，请稍后重试'),
   );
   return (
     <ChatDeliveryStatus

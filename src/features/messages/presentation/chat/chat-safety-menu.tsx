@@ -1,4 +1,3 @@
-import { errorText } from '#core/errors/error-text.ts';
 import { ReadableError } from '#core/errors/readable-error.ts';
 import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
@@ -9,7 +8,7 @@ import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { useOpenChat } from './chat-context.ts';
 
 interface ChatSafetyMenuProps {
@@ -37,18 +36,15 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
   const askAgainAfterFailure = () => {
     if (relationship.hasError) providers.invalidate(relationshipProvider);
   };
-  const toggleBlock = useAction(
-    async () => {
-      askAgainAfterFailure();
-      const { blockedByMe } = await providers.outcome(relationshipProvider).catch((cause) => {
-        throw new ReadableError('无法读取拉黑状态，请检查网络后重试', { cause });
-      });
-      const isDone = blockedByMe ? await unblock() : await confirmAndBlockAccount({ accountId, displayName });
-      if (isDone) onBlockChanged();
-      return isDone && blockedByMe && { success: '已取消拉黑' };
-    },
-    (error) => CorvaneToast.show(errorText(error, '操作失败，请检查网络后重试')),
-  );
+  const toggleBlock = useAction(async () => {
+    askAgainAfterFailure();
+    const { blockedByMe } = await providers.outcome(relationshipProvider).catch((cause) => {
+      throw new ReadableError('无法读取拉黑状态，请检查网络后重试', { cause });
+    });
+    const isDone = blockedByMe ? await unblock() : await confirmAndBlockAccount({ accountId, displayName });
+    if (isDone) onBlockChanged();
+    return isDone && blockedByMe && { success: '已取消拉黑' };
+  }, failureToast('操作失败，请检查网络后重试'));
   const report = useReport();
   return (
     <CorvaneChatMoreMenu

@@ -18,6 +18,7 @@ import type { CorvaneChatBubbleSurface } from '#shared/ui/chat/corvane-chat-bubb
 import { CorvaneChatLocationCard } from '#shared/ui/chat/corvane-chat-location-card.tsx';
 import { CorvaneChatOrderCard } from '#shared/ui/chat/corvane-chat-order-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
 import {
   claimCouponGrant,
@@ -73,7 +74,7 @@ export function MessageContent({ message, isMine }: MessageContentProps) {
   }
 }
 
-const showFailure = (error: unknown) => CorvaneToast.show(errorText(error, '加载失败，请稍后重试'));
+const showFailure = failureToast('加载失败，请稍后重试');
 
 function Voice({ message, isMine }: MessageContentProps) {
   const media = useValue(chatMediaProvider(message.conversationId));

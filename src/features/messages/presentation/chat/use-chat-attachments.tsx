@@ -1,5 +1,4 @@
 import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { type ChosenMedia, capturedMedia } from '#core/media/chosen-media.ts';
@@ -10,6 +9,7 @@ import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts'
 import type { CorvaneChatComposerAction } from '#shared/ui/chat/corvane-chat-composer.tsx';
 import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import type { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
@@ -100,9 +100,7 @@ export function useChatAttachments({
   };
 
   // What was chosen is sent while the next thing is being chosen.
-  const { action } = useComposerActions(closePanel, (error) =>
-    CorvaneToast.show(errorText(error, '消息发送失败，请稍后重试')),
-  );
+  const { action } = useComposerActions(closePanel, failureToast('消息发送失败，请稍后重试'));
   const isWorker = mode === 'worker';
   return [
     action('相册', 'image', pickMedia),

@@ -1,11 +1,10 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
-import { errorText } from '#core/errors/error-text.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { confirmChatMessageRemoval } from '#shared/presentation/confirm-chat-message-removal.ts';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 
@@ -14,13 +13,10 @@ export function useMessageActions() {
   const providers = useProviders();
   const navigator = useNavigator();
   const showImageActions = useChatImageActions();
-  const remove = useAction(
-    async ({ conversationId, id }: ConversationMessageModel) => {
-      if (!(await confirmChatMessageRemoval(navigator))) return;
-      await providers.read(conversationRepositoryProvider).deleteMessage(conversationId, id);
-    },
-    (error) => CorvaneToast.show(errorText(error, '消息删除失败，请稍后重试')),
-  );
+  const remove = useAction(async ({ conversationId, id }: ConversationMessageModel) => {
+    if (!(await confirmChatMessageRemoval(navigator))) return;
+    await providers.read(conversationRepositoryProvider).deleteMessage(conversationId, id);
+  }, failureToast('消息删除失败，请稍后重试'));
   return (message: ConversationMessageModel) => {
     // What waits will be sent; what was refused would stay for ever.
     const canRemove = message.deliveryState === 'sent' || message.deliveryState === 'failed';

@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { supportSummaryProvider } from '#features/support-chat/providers.ts';
 import { useNavigator } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
@@ -15,7 +14,7 @@ import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneSwipeActionCell } from '#shared/ui/swipe/corvane-swipe-action-cell.tsx';
 import { CorvaneSwipeActionGroup } from '#shared/ui/swipe/corvane-swipe-action-group.tsx';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { conversationsProvider } from '../../application/conversations-controller.ts';
 import { openConversation, preloadConversation } from '../open-conversation.ts';
 import { CorvaneChatListTile, chatListSeparator } from './corvane-chat-list-tile.tsx';
@@ -82,17 +81,14 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
   const providers = useProviders();
   const navigator = useNavigator();
   const today = useValue(todayProvider);
-  const remove = useAction(
-    async () => {
-      const isConfirmed = await showCorvaneCupertinoActionSheet(
-        navigator,
-        [{ value: true, label: '确认删除', destructive: true }],
-        { title: `确定删除与 ${counterpart.displayName} 的聊天记录吗？` },
-      );
-      if (isConfirmed) await providers.notifier(conversationsProvider).clearConversation(id);
-    },
-    (error) => CorvaneToast.show(errorText(error, '删除失败，请稍后重试', requestFailures)),
-  );
+  const remove = useAction(async () => {
+    const isConfirmed = await showCorvaneCupertinoActionSheet(
+      navigator,
+      [{ value: true, label: '确认删除', destructive: true }],
+      { title: `确定删除与 ${counterpart.displayName} 的聊天记录吗？` },
+    );
+    if (isConfirmed) await providers.notifier(conversationsProvider).clearConversation(id);
+  }, requestToast('删除失败，请稍后重试'));
   return (
     <CorvaneSwipeActionCell
       cellId={id}

@@ -1,5 +1,4 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerAfterSaleStatus } from '#features/after-sales/domain/customer-after-sale-format.ts';
 import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { useUnpaidOrder } from '#features/booking/views.ts';
@@ -15,6 +14,7 @@ import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { openCustomerOrderDetail, openCustomerOrderReview } from '../../routes.ts';
 import { orderCardAfterSale, orderCardVisit } from '../order-card-contents.ts';
 import { buildOrderCardStatusTimer } from '../order-status-timers.tsx';
@@ -27,8 +27,7 @@ interface CustomerOrderCardProps {
   showsAfterSale?: boolean;
 }
 
-const showFailure = (error: unknown) =>
-  CorvaneToast.show(errorText(error, '订单加载失败，请稍后重试', requestFailures));
+const showFailure = requestToast('订单加载失败，请稍后重试');
 
 /** One order in the customer's lists, with what can be done at once. */
 export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrderCardProps) {

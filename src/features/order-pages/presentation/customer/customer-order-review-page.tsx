@@ -3,7 +3,6 @@ import type { CustomerReviewDraft } from '#api/customer-reviews-api.ts';
 import type { CustomerWorkerReviewModel } from '#api/customer-workers-models.ts';
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import { type WorkerReviewTagOptionModel, workerReviewTagLabel } from '#api/worker-reviews-models.ts';
-import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { customerOrderChanges, publishReview } from '#features/orders/providers.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
 import { ReviewsAvailabilityGate } from '#features/reviews/views.ts';
@@ -26,6 +25,7 @@ import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx
 import { CorvaneFacts } from '#shared/ui/text/corvane-facts.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
+import { requestToast } from '#shared/ui/toast/failure-toast.ts';
 import { customerOrderReviewProvider } from '../../application/customer-order-review.ts';
 import styles from './customer-order-review-page.module.css';
 import { ReviewRatings } from './review-ratings.tsx';
@@ -179,8 +179,7 @@ function usePublication(publish: () => Promise<unknown>) {
   );
 }
 
-const showFailure = (error: unknown) =>
-  CorvaneToast.show(errorText(error, '评价服务暂时不可用，请稍后重试', requestFailures));
+const showFailure = requestToast('评价服务暂时不可用，请稍后重试');
 
 interface PublishedReviewProps {
   order: FulfillmentOrderModel;

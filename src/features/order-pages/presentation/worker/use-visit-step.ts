@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { OrderMovedOnException } from '#features/orders/providers.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { OvertakenRun } from '#runtime/providers/index.ts';
 import { announce } from '#shared/ui/announcements/announce.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -37,7 +37,6 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
   prepare: (...parts: Parts) => VisitStep<Result> | string,
   { onFailure, onTaken }: VisitStepOptions = {},
 ) {
-  const navigator = useNavigator();
   const route = useRoute();
   const close = () => {
     const wasOpen = route.close();
@@ -51,7 +50,7 @@ export function useVisitStep<Parts extends readonly unknown[], Result>(
       const { question, send, doneText } = step;
       if (question) {
         const { confirmLabel, title, ...options } = question;
-        const isSure = await showCorvaneConfirmDialog(navigator, confirmLabel, title, options);
+        const isSure = await showCorvaneConfirmDialog(route, confirmLabel, title, options);
         if (!isSure) return;
       }
       const result = await send();

@@ -8,7 +8,7 @@ import {
   workerOrderHasUnreachableProcessing,
 } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderNextStep } from '#features/orders/domain/worker-order-steps.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { type useWorkerOrderActions, workerOrderStepLabels } from './use-worker-order-actions.ts';
@@ -29,7 +29,6 @@ interface Choice {
 
 /** The one next step of an order, and beside it the way out. */
 export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderActionsProps) {
-  const navigator = useNavigator();
   const route = useRoute();
   const nextStep = workerOrderNextStep(order);
   const afterSale = afterSaleToHandle(order, afterSales);
@@ -52,7 +51,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
     if (afterSale) {
       return {
         label: canRespond(afterSale) ? '处理售后' : '查看售后',
-        onPressed: () => void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale),
+        onPressed: () => void openWorkerAfterSaleDetail(route, afterSale.id, afterSale),
       };
     }
     if (nextStep !== 'service-incident') return nextStep && step(nextStep);

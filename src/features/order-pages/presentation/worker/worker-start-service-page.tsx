@@ -35,7 +35,6 @@ import styles from './worker-start-service-page.module.css';
 /** Where a service begins with the customer's code, or where the technician turns when it can't. */
 export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel }) {
   const route = useRoute();
-  const navigator = useNavigator();
   const { requireServiceStartCode: needsCode } = order;
   const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
   const { activeServiceIncidentStatus } = useValue(latestWorkerOrderProvider(order));
@@ -85,13 +84,13 @@ export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel
           {!hasIncident && needsCode && (
             <CorvaneDisclosureCell
               title="客户无法获取服务码"
-              onTap={whenIdle(() => void openWorkerStartException(navigator, order, close))}
+              onTap={whenIdle(() => void openWorkerStartException(route, order, close))}
             />
           )}
           {!hasIncident && (
             <CorvaneDisclosureCell
               title="取消订单（客户/技师）"
-              onTap={whenIdle(() => void openWorkerServiceDispute(navigator, order, close))}
+              onTap={whenIdle(() => void openWorkerServiceDispute(route, order, close))}
             />
           )}
           <CorvaneDisclosureCell
