@@ -75,6 +75,9 @@ test('what the app opens by itself leads nobody away, and stays above what they 
   expect(post.isTop()).toBe(false);
   routes.routes[2]?.close('chosen');
   expect(await choice).toBe('chosen');
+  void top.push('what is new in it', { name: 'news' });
+  expect([routes.top.name, post.isTop()]).toEqual(['news', true]);
+  await routes.back();
   await routes.back();
   expect([await offer, routes.top]).toEqual([undefined, post]);
 });

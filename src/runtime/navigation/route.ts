@@ -101,7 +101,9 @@ export class Route<R = unknown> implements Navigator {
    */
   async push<Result = void>(element: ReactNode, options?: RouteOptions): Promise<Result | undefined> {
     if (!this.isTop()) return undefined;
-    const result = await this.#owner.push<Result>(element, options);
+    // What is opened from something that came by itself would lie hidden beneath that.
+    const { byItself } = this.options;
+    const result = await this.#owner.push<Result>(element, { byItself, ...options });
     return this.isOpen() ? result : undefined;
   }
 
