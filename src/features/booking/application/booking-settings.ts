@@ -3,7 +3,7 @@ import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 
 /** The platform's rules for bookings, loaded once. A failure is forgotten with the page that asked. */
 export const bookingSettingsProvider = asyncProvider('bookingSettings', async (ref) => {
-  const settings = await ref.read(bookingSettingsRepositoryProvider).get();
+  const settings = await ref.watch(bookingSettingsRepositoryProvider).get();
   ref.onDispose(ref.hold());
   return settings;
 });

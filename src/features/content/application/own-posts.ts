@@ -82,6 +82,6 @@ export const deletePost = command('deletePost', {
 /** A picture of one of those posts. */
 export const accountPostMediaProvider = family((mediaId: string) =>
   asyncProvider('accountPostMedia', (ref) =>
-    ref.read(accountContentRepositoryProvider).readOwnMedia(mediaId, 'thumbnail'),
+    ref.watch(accountContentRepositoryProvider).readOwnMedia(mediaId, 'thumbnail'),
   ),
 );

@@ -5,6 +5,6 @@ import { receivingFormFrom } from '../domain/receiving-form.ts';
 /** Nothing for businesses that can't be edited here. */
 export const savedReceivingFormProvider = asyncProvider(
   'savedReceivingForm',
-  async (ref) => receivingFormFrom(await ref.read(workerProfileRepositoryProvider).getReceivingDetails()),
+  async (ref) => receivingFormFrom(await ref.watch(workerProfileRepositoryProvider).getReceivingDetails()),
   { retry: false },
 );

@@ -5,7 +5,7 @@ import { asyncProvider, type Providers } from '#runtime/providers/index.ts';
 /** Whether the account may be closed, and what prevents it. */
 export const accountCancellationEligibilityProvider = asyncProvider(
   'accountCancellationEligibility',
-  (ref) => ref.read(authRepositoryProvider).accountCancellationEligibility(),
+  (ref) => ref.watch(authRepositoryProvider).accountCancellationEligibility(),
   { retry: false },
 );
 

@@ -6,13 +6,13 @@ import { asyncProvider, command, family, lane, type Providers } from '#runtime/p
 
 /** The photos that a technician shows to customers. */
 export const workerGalleryProvider = asyncProvider('workerGallery', (ref) =>
-  ref.read(workerProfileRepositoryProvider).getGallery(),
+  ref.watch(workerProfileRepositoryProvider).getGallery(),
 );
 
 /** A photo that has no address yet, because only its owner may see it. */
 export const workerGalleryImageProvider = family((id: string) =>
   asyncProvider('workerGalleryImage', (ref) =>
-    ref.read(workerProfileRepositoryProvider).downloadGalleryImage(id),
+    ref.watch(workerProfileRepositoryProvider).downloadGalleryImage(id),
   ),
 );
 

@@ -87,7 +87,7 @@ export const workerProfileProvider = notifier('workerProfile', () => new WorkerP
 /** The picture of one uploaded document, by its id. Documents are private: they have no address to show them by. */
 export const workerCertificationDocumentProvider = family((id: string) =>
   asyncProvider('workerCertificationDocument', (ref) =>
-    ref.read(workerProfileRepositoryProvider).downloadCertificationDocument(id),
+    ref.watch(workerProfileRepositoryProvider).downloadCertificationDocument(id),
   ),
 );
 
