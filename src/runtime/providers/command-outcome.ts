@@ -47,7 +47,7 @@ export class OvertakenRun extends Error {
 const elsewhere = new WeakMap<object, string | false>();
 
 /** The error of a command, with what people read of it who are on another page by then; false if nobody relies on it. */
-export function toldElsewhere(error: unknown, words: string | false): unknown {
+export function withWordsElsewhere(error: unknown, words: string | false): unknown {
   elsewhere.set(Object(error), words);
   return error;
 }

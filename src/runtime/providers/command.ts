@@ -1,4 +1,4 @@
-import { toldElsewhere } from './command-outcome.ts';
+import { withWordsElsewhere } from './command-outcome.ts';
 import { CommandRuns } from './command-runs.ts';
 import type { Lasting } from './journal.ts';
 import { type Lane, lane } from './lane.ts';
@@ -105,7 +105,7 @@ export function command<Input, Result, Shown = unknown>(
     (providers: Providers, input: Input) =>
       runs.run(providers, input).catch((error) => {
         const { tellsElsewhere: words } = parts;
-        throw toldElsewhere(error, typeof words === 'function' ? words(input) : words);
+        throw withWordsElsewhere(error, typeof words === 'function' ? words(input) : words);
       }),
     { lane: ownLane },
   );
