@@ -179,14 +179,16 @@ test('a double tap presses nothing of what it has opened or uncovered', async ({
     const { x, y } = element.getBoundingClientRect();
     const tap = (target: Element | null, timeStamp: number) => {
       const place = { clientX: x + 5, clientY: y + 5 };
-      const event = new PointerEvent('click', {
-        ...place,
-        bubbles: true,
-        cancelable: true,
-        detail: 1,
-        pointerType: 'touch',
-      });
-      target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
+      for (const type of ['pointerdown', 'click']) {
+        const event = new PointerEvent(type, {
+          ...place,
+          bubbles: true,
+          cancelable: true,
+          detail: 1,
+          pointerType: 'touch',
+        });
+        target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
+      }
     };
     const first = performance.now();
     tap(element, first);
