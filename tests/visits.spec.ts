@@ -370,7 +370,12 @@ test('the workbench leads to a customer who wants money back, and rests when the
   demo.use(afterSales).actions.apply(id, wish);
   await openVisit(page, id);
   await page.goBack();
+  // While one is being looked for, none of the others can be: it would open by itself later.
+  const lookups = page.getByTestId(/^workerHomeAfterSale_/);
+  await expect(lookups.nth(1)).toBeEnabled();
+  demo.control.disturb('GET /worker/after-sales', { delayMs: 1500 });
   await page.getByTestId(`workerHomeAfterSale_${id}`).click();
+  await expect(lookups.and(page.locator(':enabled'))).toHaveCount(0);
   const detail = on(page, 'workerAfterSaleDetail');
   await expect(detail).toContainText('提前结束');
   await page.getByRole('button', { name: '拒绝退款' }).dblclick();

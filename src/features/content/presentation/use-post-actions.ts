@@ -41,6 +41,7 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
         const { status } = await commentOnPost(providers, { post: interactions.latest(post), content });
         return { success: status === 'PENDING' ? '评论已提交，等待人工审核' : '评论已发布' };
       });
+    let isComposing = false;
 
     return {
       report,
@@ -51,10 +52,17 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
 
       /** Lets the person write a comment. */
       async comment(post: PostModel) {
-        if (!(await phoneGate.ensurePhoneBoundForAction())) return;
-        if (comments === 'inSheet') return void openPostComments(navigator, { post, isWriting: true });
-        const content = await showCorvanePostCommentComposer(navigator);
-        if (content) await submitComment(post, content);
+        if (isComposing) return;
+        isComposing = true;
+        try {
+          if (!(await phoneGate.ensurePhoneBoundForAction())) return;
+          if (comments === 'inSheet')
+            return void (await openPostComments(navigator, { post, isWriting: true }));
+          const content = await showCorvanePostCommentComposer(navigator);
+          if (content) await submitComment(post, content);
+        } finally {
+          isComposing = false;
+        }
       },
 
       openComments: (post: PostModel) => openPostComments(navigator, { post }),

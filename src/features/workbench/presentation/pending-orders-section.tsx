@@ -41,6 +41,8 @@ interface PendingOrdersSectionProps {
 
 /** The orders that wait for the technician. */
 export function PendingOrdersSection({ orders, onViewAll }: PendingOrdersSectionProps) {
+  const afterSale = useOpenAfterSale();
+  const openAfterSale = (order: FulfillmentOrderModel) => void afterSale.run(order);
   return (
     <section className={styles.section}>
       <header className={styles.header}>
@@ -57,7 +59,12 @@ export function PendingOrdersSection({ orders, onViewAll }: PendingOrdersSection
       <CorvaneSurfaceCard radius={16}>
         <CorvaneDividedRows>
           {orders.slice(0, 3).map((order) => (
-            <PendingOrderItem key={order.id} order={order} onViewAll={onViewAll} />
+            <PendingOrderItem
+              key={order.id}
+              order={order}
+              onViewAll={onViewAll}
+              onAfterSale={afterSale.isBusy ? undefined : openAfterSale}
+            />
           ))}
         </CorvaneDividedRows>
       </CorvaneSurfaceCard>
@@ -68,22 +75,17 @@ export function PendingOrdersSection({ orders, onViewAll }: PendingOrdersSection
 interface PendingOrderItemProps {
   order: FulfillmentOrderModel;
   onViewAll: () => void;
+  /** Missing while one is being looked for. */
+  onAfterSale: ((order: FulfillmentOrderModel) => void) | undefined;
 }
 
-function PendingOrderItem({ order, onViewAll }: PendingOrderItemProps) {
+function PendingOrderItem({ order, onViewAll, onAfterSale }: PendingOrderItemProps) {
   const navigator = useNavigator();
-  const providers = useProviders();
   const { service, status } = order;
   const { label, tone } = attentionStatus(order);
+  const openAfterSale = onAfterSale && (() => onAfterSale(order));
   const change = useValue(workerOrderChanges(order.id));
   const decide = useWorkerOrderDecision(order.id, { acceptLabel: '确认接单', onAccepted: onViewAll });
-  const afterSale = useAction(async () => {
-    const current = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
-    if (current) return openWorkerAfterSaleDetail(navigator, current.id, current);
-    invalidateWorkerOrders(providers);
-    return { notice: '该订单已无待处理售后' };
-  }, requestToast());
-  const openAfterSale = afterSale.isBusy ? undefined : () => void afterSale.run();
 
   const hasAfterSale = workerOrderAfterSaleActionAvailable(order.afterSaleStatus);
   const isInterrupted = order.canEndFulfillment || order.fulfillmentEndedAt !== undefined;
@@ -158,4 +160,16 @@ function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: C
     return { label: order.canResumeFulfillment ? '待恢复履约' : '待确认完成', tone: 'info' };
   }
   return statuses[status] ?? { label: status, tone: 'neutral' };
+}
+
+/** One at a time for all orders: the first would open by itself once they are back from the second. */
+function useOpenAfterSale() {
+  const navigator = useNavigator();
+  const providers = useProviders();
+  return useAction(async (order: FulfillmentOrderModel) => {
+    const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
+    if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
+    invalidateWorkerOrders(providers);
+    return { notice: '该订单已无待处理售后' };
+  }, requestToast());
 }
