@@ -45,21 +45,22 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     const element = frame.current;
     if (!element) return;
     let appearedAt = performance.now();
-    let touchedAt = 0;
+    let isTouched = false;
     let wasTop = true;
     // At once: on a slow phone the second tap may come before React has drawn anything.
     const stopFollowing = providers.listen(routeStackProvider, (layers) => {
       const isTop = topRoute(layers) === route;
       if (isTop && !wasTop) appearedAt = performance.now();
+      isTouched &&= isTop;
       wasTop = isTop;
     });
     const isIgnored = (tap: Tap) => {
-      if (tap.isSecond === undefined && touchedAt < appearedAt) return true;
+      if (tap.isSecond === undefined && !isTouched) return true;
       const ignoredMs = tap.goesBack && lastTap.goesBack ? backAgainMs : doubleTapMs;
       return repeatsLastTap(tap) && tap.at - appearedAt <= ignoredMs;
     };
     const keepFocus = (event: PointerEvent) => {
-      touchedAt = event.timeStamp;
+      isTouched = true;
       // The click that follows is ignored, and without this the press would still move the focus.
       if (event.pointerType === 'touch' && isIgnored(tapOf(event))) event.preventDefault();
     };
