@@ -75,7 +75,8 @@ export function useUnpaidOrder(
       throw error;
     });
     if (route.isOpen()) {
-      CorvaneToast.show(outcomesHere[state], { type: state === 'succeeded' ? 'success' : 'info' });
+      const outcomes = route.isTop() ? outcomesHere : paymentOutcomes;
+      CorvaneToast.show(outcomes[state], { type: state === 'succeeded' ? 'success' : 'info' });
     }
     if (state !== 'unpaid') reportChange();
   };
