@@ -72,6 +72,7 @@ test('a legal page that does not load can be loaded again', async ({ demo, open 
   await expect(page.getByText('协议加载失败')).toBeVisible();
   await page.getByRole('button', { name: '重新加载' }).click();
   await expect(page.frameLocator('iframe').getByRole('heading', { level: 1 })).toBeVisible();
+  await expect(page.getByRole('progressbar')).toHaveCount(0);
 });
 
 test('a legal page shows without a picture that never comes, and a link leads to its place in the other', async ({
