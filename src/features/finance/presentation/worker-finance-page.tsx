@@ -5,11 +5,11 @@ import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
+import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
 import { CorvanePinnedTabs } from '#shared/ui/tabs/corvane-pinned-tabs.tsx';
 import { CorvaneTabBar } from '#shared/ui/tabs/corvane-tab-bar.tsx';
 import { useTabController } from '#shared/ui/tabs/tab-controller.ts';
-import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { withdraw, withdrawalUnderWay } from '../application/withdraw.ts';
 import {
@@ -48,9 +48,11 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
   const tabs = useTabController();
   const withdrawal = useWithdrawal(() => tabs.select(withdrawalTab));
   const isWithdrawing = useValue(withdrawalUnderWay) !== undefined;
-  const refresh = async () => {
-    if (!(await refreshFinance(providers))) CorvaneToast.info('刷新失败，当前金额可能不是最新，请重试');
-  };
+  const attempt = useAttempt();
+  const refresh = () =>
+    attempt(async () => {
+      if (!(await refreshFinance(providers))) return { notice: '刷新失败，当前金额可能不是最新，请重试' };
+    });
   // Their tab shows them at once.
   useKept(workerWithdrawalsProvider);
   return (
