@@ -2,6 +2,7 @@
 import { act } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type WechatOpenSdk, wechatOpenSdkProvider } from '#core/wechat/wechat-open-sdk.ts';
+import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { type AuthRepository, authRepositoryProvider } from '../domain/auth-repository.ts';
@@ -35,18 +36,19 @@ test.each([
   },
 );
 
-test('a tap while the page still shows signs nobody in again', async () => {
+test('a tap while the page still shows signs nobody in again, and leads nowhere', async () => {
   const wechat = { isWechatInstalled: async () => true, authorize: async () => ({ code: '1' }) };
   const container = new Container([
     override(authRepositoryProvider, repository as unknown as AuthRepository),
     override(wechatOpenSdkProvider, wechat as unknown as WechatOpenSdk),
   ]);
   const root = await showPages(container, <LoginMethods onBindingRequired={() => {}} />);
-  for (const name of ['微信登录', '同意并登录', '微信登录']) {
+  for (const name of ['微信登录', '同意并登录', '微信登录', '密码登录']) {
     await act(() => vi.advanceTimersByTimeAsync(1_000));
     [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name)?.click();
   }
   await act(() => vi.advanceTimersByTimeAsync(1_000));
   expect(repository.loginWithWechat).toHaveBeenCalledOnce();
+  expect(container.notifier(routeStackProvider).routes).toHaveLength(1);
   act(() => root.unmount());
 });

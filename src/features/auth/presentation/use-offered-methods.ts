@@ -29,7 +29,8 @@ export function useMethodRunner() {
   const providers = useProviders();
   const route = useRoute();
   const [isAsking, setAsking] = useState(false);
-  const isSigningIn = useValue(authProvider, (state) => state.isBusy);
+  // The page stays for a moment after a sign-in.
+  const isSigningIn = useValue(authProvider, ({ isBusy, session }) => isBusy || session !== undefined);
   const native = useValue(nativeLoginProvider);
 
   const run = async (method: Method, action: () => Promise<void>) => {
@@ -39,7 +40,7 @@ export function useMethodRunner() {
       setAsking(false);
     }
     const isOffered = providers.read(loginMethodsProvider).configuration?.[method];
-    // They may sign in at once, by another app or a screen of the carrier's. The page stays for a moment after that.
+    // They may sign in at once, by another app or a screen of the carrier's.
     if (isOffered && route.isTop() && !providers.read(authProvider).session) await action();
   };
 
