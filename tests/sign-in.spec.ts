@@ -132,6 +132,7 @@ test('a binding that took too long begins anew, and may be left out', async ({ d
   await press(page, '微信登录');
   await expect(page.getByRole('heading', { name: '完善账号信息' })).toBeVisible();
   await page.goBack();
+  await expect(page.getByRole('group', { name: '欢迎来到澜栖汇' })).toBeFocused();
   await press(page, '微信登录');
   await page.getByRole('button', { name: '暂不绑定，先进入' }).dblclick();
   await expectSignedIn(page);

@@ -28,8 +28,7 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   /** The page's name when something got the focus. */
   let name = readName();
   const noteFocus = ({ target }: FocusEvent) => {
-    const element = target as HTMLElement;
-    last.current = element.matches(':read-write') ? null : element;
+    last.current = target as HTMLElement;
     name = readName();
   };
 
@@ -50,7 +49,7 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
     if (!left || !(isLost || focused === surface)) return;
     // The splash lies above, or another route that is about to be drawn.
     if (surface.closest('[inert]')) return;
-    if (left.isConnected && left.closest(':disabled, [aria-busy="true"]')) return;
+    if (left.isConnected && left.closest(':disabled, :read-write, [aria-busy="true"]')) return;
     const isRenamed = readName() !== name;
     if (!isLost && !isRenamed) return;
     // A name is read aloud only when the focus comes.
@@ -89,7 +88,9 @@ function keepFocus(surface: HTMLElement, route: Route, last: RefObject<HTMLEleme
   };
 }
 
-const focus = (element: HTMLElement) => element.focus({ preventScroll: true });
+const focus = (element: HTMLElement) => {
+  if (!element.matches(':read-write')) element.focus({ preventScroll: true });
+};
 
 const visibleTitle = (page: HTMLElement) =>
   [...page.querySelectorAll('h1')].find((heading) => heading.checkVisibility());
