@@ -27,7 +27,8 @@ export function InnerRoute({ isInView = true, children }: { isInView?: boolean; 
 function placeOn(outer: Route) {
   const place = { isOpen: true, isInView: true };
   const owner: RouteOwner = {
-    push: (element, options) => outer.push(element, options),
+    // What it has asked is answered also when another role's tabs have taken its place, by a notification for that role.
+    push: (_, element, options) => outer.push(element, options),
     back: () => outer.back(),
     // What wasn't pushed goes by itself.
     remove: () => false,

@@ -19,7 +19,10 @@ import { type Navigator, Route, type RouteOptions, type RouteOwner } from './rou
 export class RouteStack extends Notifier<Layers> implements Navigator {
   #routeCount = 0;
   readonly #owner: RouteOwner = {
-    push: (element, options) => this.push(element, options),
+    push: async <R>(route: Route, element: ReactNode, options?: RouteOptions) => {
+      const result = await this.push<R>(element, options);
+      return route.isOpen() ? result : undefined;
+    },
     remove: (route) => {
       if (route === this.first || !route.isOpen()) return false;
       this.state = withClosed(this.state, route);

@@ -37,7 +37,9 @@ export interface Navigator {
 export type Guard = () => boolean | Promise<boolean>;
 
 /** What a route needs of the stack that it lies on. */
-export interface RouteOwner extends Navigator {
+export interface RouteOwner {
+  /** Opens `element` for this route, and resolves to what was chosen there if that is still wanted. */
+  push<R>(route: Route, element: ReactNode, options?: RouteOptions): Promise<R | undefined>;
   /** Answers whether the route was on the stack and could go. */
   remove(route: Route): boolean;
   /** Goes back from this very route, if its guards agree. */
@@ -103,8 +105,7 @@ export class Route<R = unknown> implements Navigator {
     if (!this.isTop()) return undefined;
     // What is opened from something that came by itself would lie hidden beneath that.
     const { byItself } = this.options;
-    const result = await this.#owner.push<Result>(element, { byItself, ...options });
-    return this.isOpen() ? result : undefined;
+    return this.#owner.push<Result>(this as Route, element, { byItself, ...options });
   }
 
   /** Goes back from this very route, if it lies on top and its guards agree. Answers whether it is gone. */
