@@ -33,7 +33,7 @@ function placeOn(outer: Route) {
     // What wasn't pushed goes by itself.
     remove: () => false,
     isOpen: () => place.isOpen && outer.isOpen(),
-    isTop: () => place.isOpen && place.isInView && outer.isTop(),
+    isCurrent: () => place.isOpen && place.isInView && outer.isCurrent(),
     isFirst: () => outer.isFirst(),
   };
   return { place, route: new Route(owner, outer.id, outer.options) };

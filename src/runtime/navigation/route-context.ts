@@ -14,7 +14,10 @@ export function useRoute<R = unknown>(): Route<R> {
 /** What opens other pages from here, for as long as the person is here. */
 export const useNavigator = (): Navigator => useRoute();
 
-/** Whether this component's route is the top one, for drawing. Covered pages are updated as well. */
+/**
+ * Whether nothing lies above this component's route, for drawing: a film stops also beneath what the app has opened by itself,
+ * which `route.isCurrent()` doesn't count.
+ */
 export function useIsTop(): boolean {
   return useContext(IsTopContext);
 }

@@ -27,7 +27,7 @@ test('a route closes itself wherever it lies, and its result is there at once', 
   below.route.close('chosen');
   below.route.close('too late');
   expect(await below.result).toBe('chosen');
-  expect([below.route.isOpen(), above.route.isTop()]).toEqual([false, true]);
+  expect([below.route.isOpen(), above.route.isCurrent()]).toEqual([false, true]);
 
   routes.popToFirst();
   expect(await above.result).toBeUndefined();
@@ -67,16 +67,16 @@ test('what the app opens by itself leads nobody away, and stays above what they 
   const post = open('post').route;
   const offer = routes.byItself.push<boolean>('a new version', { name: 'offer', kind: 'dialog' });
   const { top } = routes;
-  expect([post.isTop(), top.isTop(), top.name]).toEqual([true, true, 'offer']);
+  expect([post.isCurrent(), top.isCurrent(), top.name]).toEqual([true, true, 'offer']);
 
   const choice = post.push<string>('pictures', { name: 'pictures' });
   await post.back();
   expect(routes.routes.map(({ name }) => name)).toEqual(['first', 'post', 'pictures', 'offer']);
-  expect(post.isTop()).toBe(false);
+  expect(post.isCurrent()).toBe(false);
   routes.routes[2]?.close('chosen');
   expect(await choice).toBe('chosen');
   void top.push('what is new in it', { name: 'news' });
-  expect([routes.top.name, post.isTop()]).toEqual(['news', true]);
+  expect([routes.top.name, post.isCurrent()]).toEqual(['news', true]);
   await routes.back();
   await routes.back();
   expect([await offer, routes.top]).toEqual([undefined, post]);
@@ -97,12 +97,12 @@ test('going back asks the guards, once for an impatient person, and never leaves
   const refused = [routes.back(), routes.back()];
   answer(false);
   await Promise.all(refused);
-  expect([questions, route.isTop()]).toEqual([1, true]);
+  expect([questions, route.isCurrent()]).toEqual([1, true]);
 
   const allowed = [routes.back(), routes.back()];
   answer(true);
   await Promise.all(allowed);
-  expect([route.isOpen(), below.isTop()]).toEqual([false, true]);
+  expect([route.isOpen(), below.isCurrent()]).toEqual([false, true]);
 
   removeGuard();
   await routes.back();

@@ -32,7 +32,7 @@ export class RouteStack extends Notifier<Layers> implements Navigator {
       if (route === this.top) await this.back();
     },
     isOpen: (route) => this.routes.includes(route),
-    isTop: (route) => {
+    isCurrent: (route) => {
       const [bottom, ...above] = this.routes.slice(this.routes.indexOf(route));
       return bottom === route && above.every(({ options }) => options.byItself);
     },
@@ -58,14 +58,14 @@ export class RouteStack extends Notifier<Layers> implements Navigator {
 
   /**
    * Opens what nobody has asked for, such as the offer of a new version, above whatever people are doing. It is no page to
-   * which they have gone on: `isTop()` doesn't count it, and what they open meanwhile comes beneath it.
+   * which they have gone on: `isCurrent()` doesn't count it, and what they open meanwhile comes beneath it.
    */
   readonly byItself: Navigator = {
     push: (element, options) => this.push(element, { ...options, byItself: true }),
   };
 
   push<R = void>(element: ReactNode, options: RouteOptions = {}): Promise<R | undefined> {
-    const shown = this.routes.find((route) => route.isTop()) ?? this.first;
+    const shown = this.routes.find((route) => route.isCurrent()) ?? this.first;
     const { name, subject } = shown.options;
     if (subject !== undefined && subject === options.subject && name === options.name) {
       return shown.result as Promise<R | undefined>;

@@ -45,7 +45,7 @@ export interface RouteOwner {
   /** Goes back from this very route, if its guards agree. */
   back(route: Route): Promise<unknown>;
   isOpen(route: Route): boolean;
-  isTop(route: Route): boolean;
+  isCurrent(route: Route): boolean;
   isFirst(route: Route): boolean;
 }
 
@@ -102,7 +102,7 @@ export class Route<R = unknown> implements Navigator {
    * chosen nothing; and what they choose comes to nothing if this page has closed meanwhile.
    */
   async push<Result = void>(element: ReactNode, options?: RouteOptions): Promise<Result | undefined> {
-    if (!this.isTop()) return undefined;
+    if (!this.isCurrent()) return undefined;
     // What is opened from something that came by itself would lie hidden beneath that.
     const { byItself } = this.options;
     return this.#owner.push<Result>(this as Route, element, { byItself, ...options });
@@ -130,9 +130,9 @@ export class Route<R = unknown> implements Navigator {
     return this.#owner.isOpen(this as Route);
   }
 
-  /** Whether the person is there. What the app has opened by itself doesn't lead them away. */
-  isTop(): boolean {
-    return this.#owner.isTop(this as Route);
+  /** Whether the person is on this page. What the app has opened by itself doesn't lead them away. */
+  isCurrent(): boolean {
+    return this.#owner.isCurrent(this as Route);
   }
 
   /** Whether nothing lies beneath it, so that no way leads back. */

@@ -54,14 +54,14 @@ export function ChatVideoCard({ cover, aspectRatio, durationSeconds, loadPath }:
   // Whoever goes on to another page doesn't wait for it any more.
   // biome-ignore lint/correctness/useExhaustiveDependencies: something has come above, or gone
   useEffect(() => {
-    if (!route.isTop()) leaveLater.current();
+    if (!route.isCurrent()) leaveLater.current();
   }, [isTop, route]);
   useEffect(() => () => leaveLater.current(), []);
 
   const open = async () => {
     if (opening.has(route)) return;
     opening.set(route, own.current);
-    const isWanted = () => opening.get(route) === own.current && route.isTop();
+    const isWanted = () => opening.get(route) === own.current && route.isCurrent();
     setState({});
     try {
       const path = await loadPath((received, total = 0) => {

@@ -13,7 +13,7 @@ export function useModeSwitch() {
   const toWorker = useAction(async () => {
     if (!(await modes.select('worker'))) return { notice: '请先完成全部入驻审核' };
     // Whoever has gone on to another page meanwhile may be writing there.
-    if (route.isTop()) providers.notifier(routeStackProvider).popToFirst();
+    if (route.isCurrent()) providers.notifier(routeStackProvider).popToFirst();
   });
   const toCustomer = useAction(
     () => modes.select('customer'),

@@ -41,7 +41,7 @@ export function useMethodRunner() {
     }
     const isOffered = providers.read(loginMethodsProvider).configuration?.[method];
     // They may sign in at once, by another app or a screen of the carrier's.
-    if (isOffered && route.isTop() && !providers.read(authProvider).session) await action();
+    if (isOffered && route.isCurrent() && !providers.read(authProvider).session) await action();
   };
 
   return { run, isBusy: isAsking || isSigningIn || native !== undefined };

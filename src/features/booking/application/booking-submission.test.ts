@@ -66,7 +66,7 @@ async function openPage(request: BookingRequest, payment?: PaymentStep | 'nothin
 
   const submission = new BookingSubmission(container, booking, {
     isOpen: () => isOpen,
-    isTop: () => isOpen && !hasGoneOn,
+    isCurrent: () => isOpen && !hasGoneOn,
     say: (message) => said.push(message),
     offerPhoneBinding: async (error) => Object(error).error?.code === 'VERIFIED_PHONE_REQUIRED',
     choosePayment: async () => choice,

@@ -45,7 +45,7 @@ import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts'
 interface BookingScreen {
   isOpen(): boolean;
   /** Whether the customer is there, and hasn't gone on to another page above. */
-  isTop(): boolean;
+  isCurrent(): boolean;
   say(message: string): void;
   /** Whether the failure was about a missing phone number, and the customer was led to where one is bound. */
   offerPhoneBinding(error: unknown): Promise<boolean>;
@@ -200,7 +200,7 @@ export class BookingSubmission {
     // An order of one's own takes the time, too.
     if (isRefusal(error) && !mayExist) this.#askAgain();
     // Nothing opens above the page to which they have gone on, so they read why there is no order.
-    const isAsked = this.#screen.isTop() && (await this.#screen.offerPhoneBinding(error));
+    const isAsked = this.#screen.isCurrent() && (await this.#screen.offerPhoneBinding(error));
     if (!isAsked) this.#screen.say(failureText(error));
   }
 
@@ -217,7 +217,7 @@ export class BookingSubmission {
       return this.#endWith(`订单应付金额为 ${yuanText(paidTotalCents, 'even')}，请在订单页确认后支付`);
     }
     // The order took long to be made: nothing leads away from the page to which they have gone on.
-    if (!this.#screen.isTop()) return this.#endWith(paymentOutcomes.unpaid);
+    if (!this.#screen.isCurrent()) return this.#endWith(paymentOutcomes.unpaid);
     if (this.#payment?.choice === 'WECHAT_FRIEND_PAY') {
       await this.#screen.askFriend(id, workerNo);
       return this.#screen.openOrders();
@@ -255,7 +255,7 @@ export class BookingSubmission {
   }
 
   #end({ state, checkout }: CustomerPaymentLaunchResult) {
-    if (state === 'succeeded' && this.#screen.isTop()) this.#screen.showSuccess(checkout);
+    if (state === 'succeeded' && this.#screen.isCurrent()) this.#screen.showSuccess(checkout);
     else this.#endWith(paymentOutcomes[state]);
   }
 

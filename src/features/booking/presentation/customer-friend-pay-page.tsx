@@ -63,7 +63,7 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
       new CustomerFriendPayController(
         providers.read(customerOrderRepositoryProvider),
         orderId,
-        () => route.isTop() && lifecycle.state === 'resumed',
+        () => route.isCurrent() && lifecycle.state === 'resumed',
       ),
   );
   const { invite, isLoading, error, failures } = useStateOf(friendPay);
@@ -85,7 +85,7 @@ export function CustomerFriendPayPage({ orderId, workerNo }: CustomerFriendPayPa
   const share = useAction(async () => {
     const fresh = await friendPay.load();
     // WeChat doesn't open above another page to which they have gone on.
-    if (!fresh || !route.isTop() || !isFriendPayPending(fresh, ServerClock.instance.now())) return;
+    if (!fresh || !route.isCurrent() || !isFriendPayPending(fresh, ServerClock.instance.now())) return;
     await providers.read(wechatOpenSdkProvider).shareFriendPayLink(fresh.shareUrl ?? '');
   }, showFailure);
 

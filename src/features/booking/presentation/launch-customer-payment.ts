@@ -31,7 +31,8 @@ export async function launchCustomerPayment(
 ): Promise<CustomerPaymentLaunchResult> {
   const state = customerPaymentLaunchState(checkout);
   if (state === 'succeeded' || state === 'cancelled') return { state, checkout };
-  if (!page.isTop()) throw new CustomerPaymentLaunchException('CUSTOMER_HAS_GONE_ON', paymentOutcomes.unpaid);
+  if (!page.isCurrent())
+    throw new CustomerPaymentLaunchException('CUSTOMER_HAS_GONE_ON', paymentOutcomes.unpaid);
   const coordinator = providers.read(customerPaymentLaunchCoordinatorProvider);
   const query: QueryPayment = (orderId) =>
     providers.read(customerOrderRepositoryProvider).queryPayment(orderId);

@@ -38,7 +38,7 @@ export function useBookingChoices(booking: NotifierProvider<BookingController>) 
       const chosen = await pickAddress(navigator, providers.read(booking).draft.address?.id);
       if (!chosen || (await controller().moveTo(chosen))) return;
       // Whoever answers a message meanwhile would pay for a visit to the old address: they are asked once they are back.
-      if (route.isOpen() && !route.isTop()) return controller().placeAt(chosen);
+      if (route.isOpen() && !route.isCurrent()) return controller().placeAt(chosen);
       const current = providers.read(booking).draft.worker;
       const answer = current && (await showWorkerAddressConflict(navigator, current, chosen));
       if (!answer) return;

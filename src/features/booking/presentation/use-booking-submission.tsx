@@ -23,14 +23,14 @@ export function useBookingSubmission(booking: NotifierProvider<BookingController
   const [submission] = useState(() => {
     const leaveForOrders = () => {
       // Whoever has gone on to another page meanwhile may be writing there.
-      if (!route.isTop()) return void route.close();
+      if (!route.isCurrent()) return void route.close();
       const stack = providers.notifier(routeStackProvider);
       stack.popToFirst();
       void openOrders(stack);
     };
     return new BookingSubmission(providers, booking, {
       isOpen: () => route.isOpen(),
-      isTop: () => route.isTop(),
+      isCurrent: () => route.isCurrent(),
       say: (message) => CorvaneToast.show(message),
       offerPhoneBinding: phoneGate.handlePhoneBindingRequired,
       choosePayment: (payableCents, worker, last) => {

@@ -75,7 +75,7 @@ export function useUnpaidOrder(
       throw error;
     });
     if (route.isOpen()) {
-      const outcomes = route.isTop() ? outcomesHere : paymentOutcomes;
+      const outcomes = route.isCurrent() ? outcomesHere : paymentOutcomes;
       CorvaneToast.show(outcomes[state], { type: state === 'succeeded' ? 'success' : 'info' });
     }
     if (state !== 'unpaid') reportChange();

@@ -20,8 +20,8 @@ export function useHomeQuestions(actions: CustomerHomeActions) {
   const route = useRoute();
   const isSplashGone = useAppStartupVisibility();
   const isInView = useIsTop() && isSplashGone;
-  /** Asked again after each wait: a page may have come above, or the offer of a new version, which `isTop()` doesn't count. */
-  const canAsk = useEffectEvent(() => isInView && route.isTop() && lifecycle.state === 'resumed');
+  /** Asked again after each wait: a page may have come above, or the offer of a new version, which `isCurrent()` doesn't count. */
+  const canAsk = useEffectEvent(() => isInView && route.isCurrent() && lifecycle.state === 'resumed');
 
   const askForLocation = useEffectEvent(async () => {
     const permission = providers.read(homeInitialLocationPermissionProvider);

@@ -41,7 +41,7 @@ export function useReceivingStatus(showsAlipay: boolean) {
 
   const open = useEffectEvent(refresh);
   const resume = useEffectEvent(() => {
-    if (!route.isTop()) return;
+    if (!route.isCurrent()) return;
     void refresh();
     void askWallet();
   });

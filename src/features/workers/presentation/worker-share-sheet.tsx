@@ -50,7 +50,7 @@ function WorkerShareSheet({ profile }: { profile: WorkerShareProfile }) {
       setScene(to);
       setFailure(undefined);
       await providers.read(wechatOpenSdkProvider).shareImage(image, to);
-      if (route.isTop()) route.close();
+      if (route.isCurrent()) route.close();
     },
     (error) => setFailure(errorText(error, '无法分享，请重试', [WechatOpenSdkException])),
   );

@@ -37,13 +37,13 @@ export function useAttempt(
     try {
       const { success, notice } = Object(await action());
       if (success && route.isOpen()) CorvaneToast.success(success);
-      if (notice && route.isTop()) CorvaneToast.show(notice);
+      if (notice && route.isCurrent()) CorvaneToast.show(notice);
       return true;
     } catch (error) {
       const isTaken = error instanceof LaneTaken;
       if (error instanceof DroppedRun && !isTaken) return false;
       const elsewhere = tellsElsewhere ?? wordsElsewhere(error);
-      if (route.isOpen() && (route.isTop() || !elsewhere)) {
+      if (route.isOpen() && (route.isCurrent() || !elsewhere)) {
         if (isTaken) CorvaneToast.info('上一步操作还在处理，请稍候');
         else showFailure(error);
       } else if (elsewhere) {

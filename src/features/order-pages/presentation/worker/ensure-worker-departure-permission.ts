@@ -47,7 +47,7 @@ export async function ensureWorkerDeparturePermission(route: Route, providers: P
   const device = providers.read(deviceLocationServiceProvider);
   let obstacle = await obstacleFor(device);
   const question = obstacle && settingsQuestions[obstacle.code];
-  if (question && route.isTop()) {
+  if (question && route.isCurrent()) {
     const { title, message, open } = question;
     const wantsTo = await showCorvaneConfirmDialog(route, '去设置', title, {
       message,

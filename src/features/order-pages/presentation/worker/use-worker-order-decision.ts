@@ -43,7 +43,7 @@ export function useWorkerOrderDecision(
       });
       if (!isSure) return;
       await acceptOrder(providers, { orderId });
-      if (route.isTop()) onAccepted?.();
+      if (route.isCurrent()) onAccepted?.();
       return { success: '接单成功' };
     },
     (error) => CorvaneToast.error(workerOrderFailureText(error)),
