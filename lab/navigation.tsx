@@ -8,7 +8,6 @@ import {
   routeStackProvider,
   useBackGuard,
   useIsTop,
-  useNavigator,
   useRoute,
 } from '#runtime/navigation/index.ts';
 import {
@@ -54,7 +53,7 @@ function Action({ label, onTap }: { label: string; onTap: () => void }) {
 }
 
 function Home() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const isTop = useIsTop();
   const [answer, setAnswer] = useState('');
   const ask = async (opening: Promise<string | undefined>) => setAnswer((await opening) ?? '没有选择');
@@ -65,14 +64,14 @@ function Home() {
       ))}
       <output aria-label="结果">{answer}</output>
       <output aria-label="位置">{isTop ? '在最上面' : '被盖住'}</output>
-      <Action label="打开详情" onTap={() => ask(navigator.push(<Detail />, { name: 'detail' }))} />
-      <Action label="打开对话框" onTap={() => ask(navigator.push(<Question />, { kind: 'dialog' }))} />
+      <Action label="打开详情" onTap={() => ask(route.push(<Detail />, { name: 'detail' }))} />
+      <Action label="打开对话框" onTap={() => ask(route.push(<Question />, { kind: 'dialog' }))} />
       <Action
         label="打开底部面板"
-        onTap={() => ask(navigator.push(<Choice />, { kind: 'sheet', label: '选择日期' }))}
+        onTap={() => ask(route.push(<Choice />, { kind: 'sheet', label: '选择日期' }))}
       />
-      <Action label="打开菜单" onTap={() => ask(navigator.push(<Menu />, { kind: 'menu' }))} />
-      <Action label="打开后加载的页面" onTap={() => navigator.push(latePage({ name: '小兰' }))} />
+      <Action label="打开菜单" onTap={() => ask(route.push(<Menu />, { kind: 'menu' }))} />
+      <Action label="打开后加载的页面" onTap={() => route.push(latePage({ name: '小兰' }))} />
     </Screen>
   );
 }

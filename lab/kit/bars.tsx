@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import {
   CorvaneAppBarSearchEntry,
@@ -15,7 +15,7 @@ import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.
 import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 
 function Bars() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [text, setText] = useState('肩颈');
   const [outcome, show] = useOutcome();
   return (
@@ -50,11 +50,11 @@ function Bars() {
         <CorvaneAppBarSearchEntry hintText="搜索订单" onTap={() => show('打开搜索页')} />
       </Sample>
       <Sample name="CorvanePage with all its bars">
-        <CorvaneButton label="打开页面" onPressed={() => void navigator.push(<Page />)} />
+        <CorvaneButton label="打开页面" onPressed={() => void route.push(<Page />)} />
         <CorvaneButton
           type="outlined"
           label="打开磨砂页面"
-          onPressed={() => void navigator.push(<FrostedPage />)}
+          onPressed={() => void route.push(<FrostedPage />)}
         />
       </Sample>
     </>

@@ -1,4 +1,4 @@
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneAlertDialog } from '#shared/ui/dialogs/corvane-alert-dialog.tsx';
 import { CorvaneDialog } from '#shared/ui/dialogs/corvane-dialog.tsx';
@@ -23,42 +23,39 @@ const DraggableSheet = () => (
 const cameraPurpose = '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。';
 
 function Dialogs() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [outcome, show] = useOutcome();
 
   const openings: Record<string, () => Promise<unknown>> = {
     确认: () =>
-      showCorvaneConfirmDialog(navigator, '去设置', '需要位置权限', {
+      showCorvaneConfirmDialog(route, '去设置', '需要位置权限', {
         message: '打开位置权限后，可以查找附近的技师并计算服务距离。',
       }),
     删除: () =>
-      showCorvaneConfirmDialog(navigator, '删除', '删除这条动态？', {
+      showCorvaneConfirmDialog(route, '删除', '删除这条动态？', {
         message: '删除后不能恢复。',
         destructive: true,
       }),
     协议: () =>
-      showCorvaneConsentDialog(
-        navigator,
-        '请阅读并同意《用户协议》和《隐私政策》，我们会按照协议保护你的信息。',
-      ),
-    三个按钮: () => navigator.push(<ThreeButtons />, { kind: 'dialog' }),
-    通知: () => navigator.push(<Notice />, { kind: 'dialog' }),
+      showCorvaneConsentDialog(route, '请阅读并同意《用户协议》和《隐私政策》，我们会按照协议保护你的信息。'),
+    三个按钮: () => route.push(<ThreeButtons />, { kind: 'dialog' }),
+    通知: () => route.push(<Notice />, { kind: 'dialog' }),
     操作表: () =>
-      showCorvaneCupertinoActionSheet(navigator, [
+      showCorvaneCupertinoActionSheet(route, [
         { value: 'save', label: '保存图片' },
         { value: 'forward', label: '转发给朋友' },
         { value: 'delete', label: '删除', destructive: true },
       ]),
     有标题的操作表: () =>
-      showCorvaneCupertinoActionSheet(navigator, [{ value: 'amap', label: '高德地图' }], {
+      showCorvaneCupertinoActionSheet(route, [{ value: 'amap', label: '高德地图' }], {
         title: '选择地图',
         message: '将打开其他应用进行导航',
       }),
-    可拖动的面板: () => navigator.push(<DraggableSheet />, { kind: 'sheet', name: 'draggableSheet' }),
-    权限说明: () => showPermissionExplanation(navigator, '相机', cameraPurpose),
+    可拖动的面板: () => route.push(<DraggableSheet />, { kind: 'sheet', name: 'draggableSheet' }),
+    权限说明: () => showPermissionExplanation(route, '相机', cameraPurpose),
     权限用途: () =>
       withPermissionPurposeNotice(
-        navigator,
+        route,
         '相机',
         cameraPurpose,
         () => new Promise((resolve) => setTimeout(resolve, 3_000)),

@@ -1,6 +1,6 @@
 import { Fragment, useState } from 'react';
 import passwordIcon from '#assets/auth/password-outline.svg';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneCheckbox } from '#shared/ui/forms/corvane-checkbox.tsx';
 import { CorvaneCodeSlots } from '#shared/ui/forms/corvane-code-slots.tsx';
@@ -91,7 +91,7 @@ function PasswordInput() {
 }
 
 function ProfileForm({ direction }: { direction: 'horizontal' | 'vertical' }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const form = useCorvaneForm();
   const [name, setName] = useState('');
   const [years, setYears] = useState('');
@@ -101,7 +101,7 @@ function ProfileForm({ direction }: { direction: 'horizontal' | 'vertical' }) {
 
   const pickGender = async () => {
     const options = ['女', '男'].map((label) => ({ label, value: label }));
-    const chosen = await showCorvaneOptionPicker(navigator, { title: '选择性别', options, value: gender });
+    const chosen = await showCorvaneOptionPicker(route, { title: '选择性别', options, value: gender });
     if (chosen) setGender(chosen);
   };
 

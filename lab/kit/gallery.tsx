@@ -1,4 +1,4 @@
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneDismissibleMediaSurface } from '#shared/ui/gallery/corvane-dismissible-media-surface.tsx';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
@@ -22,24 +22,24 @@ function unsteadyLoader() {
 }
 
 function Gallery() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [outcome, show] = useOutcome();
 
   const openings: Record<string, () => Promise<unknown>> = {
     三张图片: () =>
-      CorvaneImageViewer.showGallery(navigator, pictures, 0, {
+      CorvaneImageViewer.showGallery(route, pictures, 0, {
         onImageLongPress: (index) => CorvaneToast.info(`长按了第 ${index + 1} 张`),
       }),
     十二张图片: () =>
       CorvaneImageViewer.showNetworkGallery(
-        navigator,
+        route,
         Array.from({ length: 12 }, (_, index) => `kit:${index}`),
         Array.from({ length: 12 }, (_, index) => pictures[index % 3] as string),
         6,
       ),
-    要加载的图片: () => CorvaneImageViewer.showMemoryGallery(navigator, [unsteadyLoader()]),
-    打不开的图片: () => CorvaneImageViewer.showGallery(navigator, [new Uint8Array([1, 2, 3])]),
-    可以拖走的媒体: () => navigator.push(<Media />, { kind: 'overlay' }),
+    要加载的图片: () => CorvaneImageViewer.showMemoryGallery(route, [unsteadyLoader()]),
+    打不开的图片: () => CorvaneImageViewer.showGallery(route, [new Uint8Array([1, 2, 3])]),
+    可以拖走的媒体: () => route.push(<Media />, { kind: 'overlay' }),
   };
 
   return (

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -19,10 +19,10 @@ import { type KitSection, Sample } from './kit-page.tsx';
 
 function Images() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const [picked, setPicked] = useState<ImageSource[]>([hills, tea]);
   const add = useAction(async () => {
-    const found = await pickImages(providers, navigator, 'album', {
+    const found = await pickImages(providers, route, 'album', {
       limit: 4 - picked.length,
       maximumSide: 1600,
       quality: 78,

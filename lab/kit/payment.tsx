@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { CorvanePaymentChannelOption } from '#features/booking/presentation/corvane-payment-channel-option.tsx';
 import { CorvanePaymentSheetAmount } from '#features/booking/presentation/corvane-payment-sheet-amount.tsx';
 import { CorvanePaymentSheetHeader } from '#features/booking/presentation/corvane-payment-sheet-header.tsx';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePaymentIcon } from '#shared/ui/payment/corvane-payment-icon.tsx';
 import { CorvaneRefundDesign } from '#shared/ui/payment/corvane-refund-design.ts';
@@ -37,7 +37,7 @@ function PaymentSheet() {
 }
 
 function PaymentPieces() {
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
     <>
       <Sample name="CorvanePaymentIcon">
@@ -49,7 +49,7 @@ function PaymentPieces() {
         <PaymentSheet />
         <CorvaneButton
           label="打开支付方式"
-          onPressed={() => void navigator.push(<PaymentSheet />, { kind: 'sheet' })}
+          onPressed={() => void route.push(<PaymentSheet />, { kind: 'sheet' })}
         />
       </Sample>
       <Sample name="CorvaneRefundHeader in the tones success, danger and any other" bare>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { RegionCitySelection, RegionSelection } from '#core/regions/regions.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneForm } from '#shared/ui/forms/corvane-form.tsx';
 import { CorvaneOptionWheel } from '#shared/ui/pickers/corvane-option-wheel.tsx';
@@ -13,13 +13,13 @@ import { type KitSection, Sample, useOutcome } from './kit-page.tsx';
 const distances = [3, 5, 8, 10, 15, 20, 30].map((value) => ({ value, label: `${value} 公里` }));
 
 function Pickers() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [outcome, show] = useOutcome();
   const [hour, setHour] = useState(9);
   const [date, setDate] = useState(new Date(2024, 0, 31));
 
   const pickDate = async () => {
-    const chosen = await showCorvaneDatePicker(navigator, {
+    const chosen = await showCorvaneDatePicker(route, {
       title: '越了解 越贴心',
       firstDate: new Date(1900, 0, 1),
       lastDate: new Date(2027, 0, 1),
@@ -37,7 +37,7 @@ function Pickers() {
           label="选择服务半径"
           onPressed={async () =>
             show(
-              await showCorvaneOptionPicker(navigator, {
+              await showCorvaneOptionPicker(route, {
                 title: '选择服务半径',
                 options: distances,
                 value: 8,

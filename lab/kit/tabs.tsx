@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -22,9 +22,9 @@ const orderId = ({ id }: { id: string }) => id;
 const loadedOrderRow = ({ id }: { id: string }) => <Order title={id} />;
 
 function Order({ title }: { title: string }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const open = () =>
-    void navigator.push(<CorvanePage appBar={<CorvaneAppBar title={title} />}>{null}</CorvanePage>);
+    void route.push(<CorvanePage appBar={<CorvaneAppBar title={title} />}>{null}</CorvanePage>);
   return <CorvaneDisclosureCell title={title} onTap={open} />;
 }
 

@@ -1,5 +1,5 @@
 import { openLegalDocument } from '#features/legal/routes.ts';
-import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
+import { useBackGuard, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
@@ -34,12 +34,12 @@ export function PrivacyConsentDialog() {
 }
 
 function PrivacyNotice({ disabled }: { disabled: boolean }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
     <CorvaneTextLink
       label={label}
-      onPressed={disabled ? undefined : () => void openLegalDocument(navigator, providers, type)}
+      onPressed={disabled ? undefined : () => void openLegalDocument(route, providers, type)}
     />
   );
   return (

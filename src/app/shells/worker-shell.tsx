@@ -7,7 +7,7 @@ import { openWorkerOrders, workerOrdersPage } from '#features/order-pages/routes
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerOrderAttentionCountProvider } from '#features/workbench/providers.ts';
 import { workerHomePage } from '#features/workbench/routes.ts';
-import { InnerRoute, useNavigator } from '#runtime/navigation/index.ts';
+import { InnerRoute, useRoute } from '#runtime/navigation/index.ts';
 import { provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import { type WorkerTab, workerShellTabProvider } from '#shared/application/shell-tabs.ts';
@@ -67,18 +67,14 @@ function WorkerWorkspace() {
 /** Customers' services may work all the same. */
 function WorkerStartupFailure({ error }: { error: unknown }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const { enterCustomerMode, isSwitching } = useModeSwitch();
   return (
     <CorvanePage
       bottomBar={
         <div className={styles.otherWay}>
           {/* The device knows them without a network, with the way there. */}
-          <CorvaneButton
-            type="text"
-            label="查看订单"
-            onPressed={() => void openWorkerOrders(navigator, 'all')}
-          />
+          <CorvaneButton type="text" label="查看订单" onPressed={() => void openWorkerOrders(route, 'all')} />
           <CorvaneButton
             type="text"
             label="切换用户模式"

@@ -5,5 +5,5 @@ export { lazyPage, PageLoadError } from './lazy-page.tsx';
 export { NavigationView } from './navigation-view.tsx';
 export type { Navigator, Route } from './route.ts';
 export { RouteBoundary, type RouteFallbacks, RouteFallbacksContext } from './route-boundary.tsx';
-export { IsTopContext, useBackGuard, useIsTop, useNavigator, useRoute } from './route-context.ts';
+export { IsTopContext, useBackGuard, useIsTop, useRoute } from './route-context.ts';
 export { type RouteStack, routeStackProvider } from './route-stack.ts';

@@ -2,14 +2,14 @@
 import { act } from 'react';
 import { expect, test, vi } from 'vitest';
 import { Container } from '#runtime/providers/index.ts';
-import { InnerRoute, routeStackProvider, useNavigator } from './index.ts';
+import { InnerRoute, routeStackProvider, useRoute } from './index.ts';
 import { press, showPages } from './testing/show-pages.tsx';
 
 const answered = vi.fn();
 function Tab() {
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
-    <button type="button" onClick={async () => answered(await navigator.push('接单？'))}>
+    <button type="button" onClick={async () => answered(await route.push('接单？'))}>
       接单
     </button>
   );

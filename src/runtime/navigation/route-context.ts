@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useRef } from 'react';
-import type { Guard, Navigator, Route } from './route.ts';
+import type { Guard, Route } from './route.ts';
 
 export const RouteContext = createContext<Route | undefined>(undefined);
 export const IsTopContext = createContext(false);
@@ -10,9 +10,6 @@ export function useRoute<R = unknown>(): Route<R> {
   if (!route) throw new Error('This component lies on no route of a <NavigationView>');
   return route as Route<R>;
 }
-
-/** What opens other pages from here, for as long as the person is here. */
-export const useNavigator = (): Navigator => useRoute();
 
 /**
  * Whether nothing lies above this component's route, for drawing: a film stops also beneath what the app has opened by itself,

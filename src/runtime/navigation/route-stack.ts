@@ -13,7 +13,7 @@ import { type Navigator, Route, type RouteOptions, type RouteOwner } from './rou
 
 /**
  * The one stack of routes. Its first route is always there and shows whatever the application's root is now;
- * everything else is pushed on top and closed again. Pages open others by themselves, through `useNavigator()`: the stack
+ * everything else is pushed on top and closed again. Pages open others by their own `useRoute()`: the stack
  * opens what belongs to no page, wherever the person is.
  */
 export class RouteStack extends Notifier<Layers> implements Navigator {

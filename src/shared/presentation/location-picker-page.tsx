@@ -9,7 +9,7 @@ import {
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { DistanceCalculator } from '#core/location/distance-calculator.ts';
 import { NearbyPlacePickerViewModel } from '#core/location/nearby-place-picker-view-model.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { putKeyboardAway } from '#runtime/put-keyboard-away.ts';
 import { useStateOf } from '#runtime/state-holder.ts';
@@ -126,11 +126,11 @@ function CustomerPicker({ picker, title, searchHint }: PickerProps) {
 }
 
 function WorkerPicker({ picker, title }: PickerProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { anchor, selected, isLocating, locationError } = useStateOf(picker);
 
   const search = async () => {
-    const found = await searchAddress(navigator, { title: '搜索接单位置', city: anchor?.place?.city });
+    const found = await searchAddress(route, { title: '搜索接单位置', city: anchor?.place?.city });
     if (found) await picker.acceptSearch(found);
   };
 

@@ -1,7 +1,7 @@
 import { StateError } from '#core/errors/state-error.ts';
 import { type MapRequest, mapLink } from '#core/location/map-links.ts';
 import { host, type MapApp } from '#platform/host/index.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
 import { failureToast } from '#shared/ui/toast/failure-toast.ts';
@@ -26,7 +26,7 @@ const showFailure = failureToast();
  * ```
  */
 export function useMapAppPicker() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const showOnMap = async (request: MapRequest) => {
     const installed = await host
       .invoke('cn.kestrafe.customer/platform', 'getInstalledMaps')
@@ -35,7 +35,7 @@ export function useMapAppPicker() {
     const maps = mapLabels.filter(([app]) => installed.includes(app));
     if (maps.length === 0) throw new StateError('未检测到可用的地图 App');
     const chosen = await showCorvaneCupertinoActionSheet(
-      navigator,
+      route,
       maps.map(([value, label]) => ({ value, label })),
       { title: titles[request.kind] },
     );

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PickedMedia, PictureLimits } from '#core/media/album.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { moved } from '#shared/ui/sorting/moved.ts';
@@ -34,13 +34,13 @@ export function useFormPhotos({
   showFailure,
   ...limits
 }: FormPhotosOptions) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const [photos, setPhotos] = useState(initial);
 
   const picking = useAction(async (source: 'album' | 'camera') => {
     if (photos.length >= maximum) return;
-    await pickImages(providers, navigator, source, {
+    await pickImages(providers, route, source, {
       ...limits,
       limit: maximum - photos.length,
       onOverflow: () => overflowText && CorvaneToast.show(overflowText),

@@ -1,5 +1,5 @@
 import type { BlockedAccountModel } from '#api/account-blocks-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -63,15 +63,12 @@ const blockedAccount = (account: BlockedAccountModel) => <BlockedAccount account
 function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const { id, displayName, avatarUrl, blockedAt } = account;
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
   const remove = useAction(async () => {
-    const confirmed = await showCorvaneConfirmDialog(
-      navigator,
-      '确认移除',
-      `将“${displayName}”移出黑名单？`,
-      { message: '移除后将解除你对该账号的拉黑限制。' },
-    );
+    const confirmed = await showCorvaneConfirmDialog(route, '确认移除', `将“${displayName}”移出黑名单？`, {
+      message: '移除后将解除你对该账号的拉黑限制。',
+    });
     if (!confirmed) return;
     await setAccountBlocked(providers, { accountId: id, isBlocked: false });
     return { success: '已移出黑名单' };

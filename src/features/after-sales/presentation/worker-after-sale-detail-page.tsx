@@ -1,6 +1,6 @@
 import { canWithdrawUnreachable, type WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type AsyncValue, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -82,7 +82,7 @@ interface WorkerAfterSaleActionsProps {
 }
 
 function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { id, serviceIncidentPublicId } = afterSale;
   const isCertain = detail.hasValue && detail.error === undefined;
   // An answer goes on when its sheet has been closed.
@@ -111,9 +111,7 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   }
   if (afterSale.status !== 'WAITING_WORKER') return null;
   const answer = (decision: 'AGREE' | 'REJECT') =>
-    isCertain && !isAnswering
-      ? () => void openWorkerResponseSheet(navigator, afterSale, decision)
-      : undefined;
+    isCertain && !isAnswering ? () => void openWorkerResponseSheet(route, afterSale, decision) : undefined;
   return (
     <CorvaneBottomActionBar>
       <div className={styles.answers}>

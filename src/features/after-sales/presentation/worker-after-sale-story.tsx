@@ -4,7 +4,7 @@ import type {
   WorkerAfterSaleRevisionModel,
 } from '#api/worker-after-sales-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
@@ -160,13 +160,13 @@ function Response({ afterSaleId, response }: ResponseProps) {
 }
 
 function EvidenceThumbnail({ afterSaleId, evidenceId }: { afterSaleId: string; evidenceId: string }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { value: photo, loading } = useValue(workerAfterSaleEvidenceProvider({ afterSaleId, evidenceId }));
   return (
     <CorvanePressable
       className={styles.photo}
       semanticLabel="查看图片凭证"
-      onPressed={photo && (() => void CorvaneImageViewer.showGallery(navigator, [photo]))}
+      onPressed={photo && (() => void CorvaneImageViewer.showGallery(route, [photo]))}
     >
       {photo ? (
         <CorvaneImage image={photo} width={82} height={82} />

@@ -1,6 +1,6 @@
 import { clsx } from 'clsx';
 import { openLegalDocument } from '#features/legal/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { Notifier, notifier, useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneTextLink } from '#shared/ui/buttons/corvane-text-link.tsx';
 import { showCorvaneConsentDialog } from '#shared/ui/dialogs/show-corvane-consent-dialog.tsx';
@@ -22,7 +22,7 @@ const loginAgreementProvider = notifier('loginAgreement', () => new LoginAgreeme
  */
 export function useAgreementCheck() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   // Keeps the agreement where its row isn't shown, too.
   useKept(loginAgreementProvider);
   return async () => {
@@ -32,7 +32,7 @@ export function useAgreementCheck() {
         为了更好地保障你的合法权益，请阅读并同意 <LegalLinks />。
       </>
     );
-    const agreed = await showCorvaneConsentDialog(navigator, question);
+    const agreed = await showCorvaneConsentDialog(route, question);
     if (agreed) providers.notifier(loginAgreementProvider).state = true;
     return agreed;
   };
@@ -65,12 +65,12 @@ export function AuthAgreementControl({ className }: { className?: string | undef
 }
 
 function LegalLinks() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const link = (type: 'userAgreement' | 'privacyPolicy', label: string) => (
     <CorvaneTextLink
       label={label}
-      onPressed={() => void openLegalDocument(navigator, providers, type)}
+      onPressed={() => void openLegalDocument(route, providers, type)}
       className={styles.link}
     />
   );

@@ -3,7 +3,7 @@ import appleIcon from '#assets/auth/apple-fill.svg';
 import passwordIcon from '#assets/auth/password-outline.svg';
 import smsIcon from '#assets/auth/sms-outline.svg';
 import wechatIcon from '#assets/auth/wechat-fill.svg';
-import { lazyPage, useNavigator } from '#runtime/navigation/index.ts';
+import { lazyPage, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { TintedPicture } from '#shared/ui/icons/tinted-picture.tsx';
@@ -42,18 +42,18 @@ interface LoginButtonsProps extends LoginMethodsProps {
 function LoginButtons({ onBindingRequired, offered }: LoginButtonsProps) {
   const providers = useProviders();
   const auth = providers.notifier(authProvider);
-  const navigator = useNavigator();
+  const route = useRoute();
   const { run, isBusy } = useMethodRunner();
   // They come below the others then: somebody may be about to tap one of those.
   const [isSocialLate] = useState(!offered.wechat && !offered.apple);
   const running = useValue(nativeLoginProvider);
 
   const openSmsLogin = async () => {
-    const signedIn = await navigator.push<boolean>(smsLoginPage(), { name: 'smsLogin' });
+    const signedIn = await route.push<boolean>(smsLoginPage(), { name: 'smsLogin' });
     if (signedIn) showSignInNotices(auth);
   };
   const openPasswordLogin = async () => {
-    await navigator.push(passwordLoginPage(), { name: 'passwordLogin' });
+    await route.push(passwordLoginPage(), { name: 'passwordLogin' });
     showSignInNotices(auth);
   };
   const showFailure = () => showSignInFailure(providers, auth.takeError());

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useBackGuard, useNavigator } from '#runtime/navigation/index.ts';
+import { useBackGuard, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -26,7 +26,7 @@ const say = (message: string) => CorvaneToast.show(message);
 /** Where a customer books one service: who comes, where to, when, and what it costs. */
 export function CustomerBookingPage({ request }: { request: BookingRequest }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const [booking] = useState(() => createBooking(request));
   const state = useValue(booking);
   const { draft, service, fare, notice } = state;
@@ -53,14 +53,14 @@ export function CustomerBookingPage({ request }: { request: BookingRequest }) {
     if (fare.hasError) void retryFare.run();
     else if (fare.value) {
       const page = <CustomerFareDetailsPage estimate={fare.value} startTime={draft.startTime} />;
-      void navigator.push(page, { name: 'fareDetails' });
+      void route.push(page, { name: 'fareDetails' });
     }
   };
 
   const readNotice = useAction(
     async () => {
       const { customerUnreachablePolicy } = await requireBookingSettings(providers);
-      await showCustomerOrderNoticeSheet(navigator, customerUnreachablePolicy);
+      await showCustomerOrderNoticeSheet(route, customerUnreachablePolicy);
     },
     () => say('下单规则加载失败，请稍后重试'),
   );

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -68,19 +68,19 @@ const postId = ({ id }: PostModel) => id;
 /** Pictures first, as people are used to: what to say about them comes to mind with them in sight. */
 function useCreatePost() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   return useAction(async () => {
-    const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(navigator, [
+    const source = await showCorvaneCupertinoActionSheet<'camera' | 'album'>(route, [
       { value: 'camera', label: '拍照' },
       { value: 'album', label: '从相册选择' },
     ]);
     if (!source) return;
-    const pictures = await pickImages(providers, navigator, source, {
+    const pictures = await pickImages(providers, route, source, {
       cameraPurpose: '用于拍摄动态照片，并在你确认发布后展示。拒绝后可从相册选择照片。',
       ...postPictureLimits,
       limit: mostPostPictures,
       onOverflow: () => CorvaneToast.show(tooManyPostPictures),
     });
-    if (pictures.length > 0) await openCreatePostPage(navigator, pictures);
+    if (pictures.length > 0) await openCreatePostPage(route, pictures);
   }, failureToast('无法处理所选图片，请重新选择'));
 }

@@ -3,7 +3,7 @@ import { type UIEvent, useMemo, useState } from 'react';
 import type { AccountHomepageModel, PostModel } from '#api/social-content-models.ts';
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { useChatWith } from '#features/messages/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
@@ -224,11 +224,11 @@ function ConsultButton({ accountId }: { accountId: string }) {
 }
 
 function MoreButton({ account, displayName }: { account: PublicAccount; displayName: string }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { confirmAndBlockAccount } = useAccountBlocking();
   const open = useAction(async () => {
     const action = { value: true, label: '拉黑该用户', destructive: true };
-    if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
+    if (!(await showCorvaneCupertinoActionSheet(route, [action]))) return;
     await confirmAndBlockAccount({ accountId: account.id, displayName });
   });
   return (

@@ -1,5 +1,5 @@
 import type { PostModel } from '#api/social-content-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
@@ -13,11 +13,11 @@ import type { PostActions } from './use-post-actions.ts';
 
 /** A post among those of all technicians. */
 export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actions: PostActions }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const post = usePost(loaded);
   const { id, author, publishedAt, submittedAt } = post;
   const name = author?.displayName.trim() || '澜栖汇技师';
-  const openAuthor = author && (() => void openAccountHome(navigator, author));
+  const openAuthor = author && (() => void openAccountHome(route, author));
   return (
     <article className={styles.card} data-testid={`customerFeedPost_${id}`}>
       <CorvanePressable

@@ -1,6 +1,6 @@
 import type { PostMediaModel, PostModel } from '#api/social-content-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
@@ -90,11 +90,11 @@ function DeleteAction({ post, actions }: OwnPostCardProps) {
 /** Before the review only their owner may load the pictures, so they have no address. */
 function OwnMedia({ post, media }: { post: PostModel; media: readonly PostMediaModel[] }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const repository = providers.read(accountContentRepositoryProvider);
   const open = (index: number) =>
     void CorvaneImageViewer.showMemoryGallery(
-      navigator,
+      route,
       media.map(
         ({ id }) =>
           () =>

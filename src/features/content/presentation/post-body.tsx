@@ -1,5 +1,5 @@
 import type { PostMediaModel, PostModel } from '#api/social-content-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
@@ -17,13 +17,13 @@ interface PostBodyProps {
 
 /** What a technician shows everybody: words and pictures. */
 export function PostBody({ post: { id, content, media }, onOpened, testPrefix }: PostBodyProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const urlOf = useValue(publicPostMediaUrlProvider);
   const text = content?.trim();
   const open = (index: number) => {
     onOpened?.();
     void CorvaneImageViewer.showGallery(
-      navigator,
+      route,
       media.map((item) => urlOf(item.id, 'original')),
       index,
     );

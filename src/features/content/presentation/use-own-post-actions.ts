@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PostModel } from '#api/social-content-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -14,13 +14,13 @@ export type OwnPostActions = ReturnType<typeof useOwnPostActions>;
 /** What technicians can do with posts of their own. It is the same on every render. */
 export function useOwnPostActions() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const attempt = useAttempt((error) => CorvaneToast.show(socialContentErrorMessage(error)));
   const actions = usePostActions();
   const [own] = useState(() => ({
     ...actions,
     report: undefined,
-    openComments: (post: PostModel) => openPostComments(navigator, { post, isOwn: true }),
+    openComments: (post: PostModel) => openPostComments(route, { post, isOwn: true }),
     deletePost: ({ id }: PostModel) =>
       attempt(async () => {
         await deletePost(providers, id);

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { useContentReport } from '#features/portal/views.ts';
 import { usePhoneBindingGate } from '#features/profile/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
@@ -25,7 +25,7 @@ export interface PostActions extends Omit<ReturnType<typeof usePostActions>, 're
  */
 export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const phoneGate = usePhoneBindingGate();
   const report = useContentReport();
   const attempt = useAttempt(async (error) => {
@@ -56,19 +56,18 @@ export function usePostActions(comments: 'inPlace' | 'inSheet' = 'inPlace') {
         isComposing = true;
         try {
           if (!(await phoneGate.ensurePhoneBoundForAction())) return;
-          if (comments === 'inSheet')
-            return void (await openPostComments(navigator, { post, isWriting: true }));
-          const content = await showCorvanePostCommentComposer(navigator);
+          if (comments === 'inSheet') return void (await openPostComments(route, { post, isWriting: true }));
+          const content = await showCorvanePostCommentComposer(route);
           if (content) await submitComment(post, content);
         } finally {
           isComposing = false;
         }
       },
 
-      openComments: (post: PostModel) => openPostComments(navigator, { post }),
+      openComments: (post: PostModel) => openPostComments(route, { post }),
 
       async deleteComment(post: PostModel, comment: PostCommentModel) {
-        if (!(await confirmDeleteOwnPostComment(navigator))) return;
+        if (!(await confirmDeleteOwnPostComment(route))) return;
         await attempt(async () => {
           await deletePostComment(providers, { post: interactions.latest(post), comment });
           return { success: '评论已删除' };

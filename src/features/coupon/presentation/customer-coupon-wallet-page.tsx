@@ -1,7 +1,7 @@
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { CustomerCouponModel } from '#api/customer-coupons-models.ts';
 import { openWorkerDetail, openWorkers } from '#features/workers/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -81,7 +81,7 @@ const statusLabels: Readonly<Record<WalletCouponStatus, string>> = {
 
 function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const now = ServerClock.instance.now();
   const status = walletStatusAt(coupon, now);
   const active = status === 'available';
@@ -92,9 +92,9 @@ function WalletCouponCard({ coupon }: { coupon: CustomerCouponModel }) {
     if (walletStatusAt(coupon, ServerClock.instance.now()) !== 'available') {
       CorvaneToast.show('这张优惠券已过期');
     } else if (coupon.lockedWorkerAccountId && workerNo) {
-      await openWorkerDetail(navigator, workerNo, { couponId: coupon.id });
+      await openWorkerDetail(route, workerNo, { couponId: coupon.id });
     } else {
-      await openWorkers(navigator, { couponId: coupon.id });
+      await openWorkers(route, { couponId: coupon.id });
     }
     providers.invalidate(myCustomerCouponsProvider);
   };

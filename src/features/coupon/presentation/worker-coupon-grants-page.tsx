@@ -3,7 +3,7 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import type { SentCouponGrantModel } from '#api/customer-coupons-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { clockText, fullDayText } from '#shared/format/dates.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -164,10 +164,10 @@ const showFailure = (error: unknown) =>
 
 function WithdrawButton({ grantId }: { grantId: string }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const isWithdrawing = useValue(withdrawCouponGrant.lane(grantId)) !== undefined;
   const withdraw = useAction(async () => {
-    const isConfirmed = await showCorvaneConfirmDialog(navigator, '确认撤回', '撤回这张优惠券？', {
+    const isConfirmed = await showCorvaneConfirmDialog(route, '确认撤回', '撤回这张优惠券？', {
       message: '撤回后客户将无法领取，已领取的券不能撤回。',
       destructive: true,
     });

@@ -1,6 +1,6 @@
 import type { WorkerEstimatedSettlementModel } from '#api/worker-finance-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
@@ -38,7 +38,7 @@ export const EstimatedSettlements = () => (
 );
 
 function SettlementRow({ settlement }: { settlement: WorkerEstimatedSettlementModel }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { serviceName, status, estimatedNetIncomeCents } = settlement;
   return (
     <FinanceRow
@@ -50,7 +50,7 @@ function SettlementRow({ settlement }: { settlement: WorkerEstimatedSettlementMo
       }
       amountCents={estimatedNetIncomeCents}
       note="预计到手"
-      onTap={() => void openEstimatedSettlement(navigator, settlement)}
+      onTap={() => void openEstimatedSettlement(route, settlement)}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WorkerFinanceTransactionModel } from '#api/worker-finance-models.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneListContent } from '#shared/ui/lists/corvane-list-content.tsx';
@@ -13,12 +13,12 @@ import { FinanceCard, FinanceRow, financeRowSeparator } from './finance-rows.tsx
 
 /** What orders have brought, and what customers got back of it. Withdrawals have a list of their own. */
 export function OrderIncome() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const transactions = useProviderList(workerTransactionsProvider, '收入流水加载失败');
   const income = transactions.items?.filter(({ type }) => type in orderTitles);
   // The same function on every render keeps rows as they are.
   const [incomeRow] = useState(() => (transaction: WorkerFinanceTransactionModel) => (
-    <IncomeRow transaction={transaction} navigator={navigator} />
+    <IncomeRow transaction={transaction} navigator={route} />
   ));
   return (
     <FinanceCard isEmpty={!income || income.length === 0}>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { WorkerWithdrawalModel } from '#api/worker-finance-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
@@ -16,7 +16,7 @@ const separator = <div style={{ height: 8 }} />;
 
 /** What was paid out, or is on its way to the bank. */
 export function Withdrawals() {
-  const navigator = useNavigator();
+  const route = useRoute();
   // The same function on every render keeps rows as they are.
   const [withdrawalRow] = useState(() => (withdrawal: WorkerWithdrawalModel) => (
     <CorvaneSurfaceCard>
@@ -24,7 +24,7 @@ export function Withdrawals() {
         title={`提现 ${yuanText(withdrawal.requestedAmountCents)}`}
         subtitle={dateTimeText(withdrawal.requestedAt ?? withdrawal.createdAt)}
         trailing={<WithdrawalStatus status={withdrawal.status} />}
-        onTap={() => void openWithdrawal(navigator, withdrawal)}
+        onTap={() => void openWithdrawal(route, withdrawal)}
         minHeight={68}
         testId={`withdrawal-${withdrawal.id}`}
       />

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { WorkerFinanceSummaryModel } from '#api/worker-finance-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -79,7 +79,7 @@ function Finance({ summary }: { summary: WorkerFinanceSummaryModel }) {
 /** From the amount to the withdrawal, which shows among the others. */
 function useWithdrawal(showWithdrawals: () => void) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   return useAction(async () => {
     if (await tellOfFoundWithdrawal(providers)) return;
     // After a failed load nobody may be trying again: the old failure isn't the answer.
@@ -91,10 +91,10 @@ function useWithdrawal(showWithdrawals: () => void) {
     if (withdrawableBalanceCents < leastWithdrawalCents) {
       return { notice: '可提现余额暂时无法获取，请稍后重试' };
     }
-    const amountCents = await askWithdrawalAmount(navigator, withdrawableBalanceCents);
+    const amountCents = await askWithdrawalAmount(route, withdrawableBalanceCents);
     if (amountCents === undefined) return;
     const created = await withdraw(providers, amountCents);
     showWithdrawals();
-    await openWithdrawal(navigator, created);
+    await openWithdrawal(route, created);
   }, failureToast());
 }

@@ -5,7 +5,7 @@ import { openBooking } from '#features/booking/routes.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { customerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -25,13 +25,13 @@ import { useHomeQuestions } from './use-home-questions.ts';
 /** What a customer sees first: the place, the services, and who is near by. */
 export function CustomerHomePage() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const actions = useValue(customerHomeActionsProvider);
   useHomeQuestions(actions);
   const [refreshCount, setRefreshCount] = useState(0);
 
   const openWorkersTab = () => providers.notifier(customerShellTabProvider).openTab('workers');
-  const book = (service: ServiceItemModel) => void openBooking(navigator, { service });
+  const book = (service: ServiceItemModel) => void openBooking(route, { service });
   const openBanner = ({ actionType, actionValue }: HomeBannerModel) => {
     if (actionType !== 'SERVICE_ITEM' || !actionValue) return;
     const { value: services, hasError } = providers.read(serviceCatalogProvider);
@@ -77,7 +77,7 @@ export function CustomerHomePage() {
 }
 
 function LocationButton() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { selection, current } = useValue(customerHomeQueryProvider);
   const place = useValue(homeServiceLocationProvider);
   const isNamelessPoint = selection?.kind === 'map' && !selection.location.place;
@@ -87,7 +87,7 @@ function LocationButton() {
     <CorvaneLocationButton
       label={label}
       semanticLabel={isLocating ? '选择位置' : `当前位置 ${label}，点击管理位置`}
-      onTap={() => void openHomeLocation(navigator)}
+      onTap={() => void openHomeLocation(route)}
       testId="homeCurrentLocationButton"
     />
   );

@@ -6,7 +6,7 @@ import type { HomeQueryLocationSelection } from '#features/service-location/doma
 import { homeQueryLocationProvider } from '#features/service-location/providers.ts';
 import { nearbyWorkersProvider } from '#features/workers/providers.ts';
 import { openWorkerDetail, preloadWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneFetchErrorState } from '#shared/ui/states/corvane-fetch-error-state.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -37,10 +37,10 @@ function Content() {
 
 function AddressMessage({ title, actionLabel }: { title: string; actionLabel: string }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const choose = async () => {
     const places = providers.notifier(homeQueryLocationProvider);
-    const address = await pickAddress(navigator, places.state.value?.address?.id);
+    const address = await pickAddress(route, places.state.value?.address?.id);
     if (address) await providers.notifier(homeQueryLocationProvider).selectAddress(address);
   };
   return (
@@ -52,10 +52,10 @@ function AddressMessage({ title, actionLabel }: { title: string; actionLabel: st
 
 function Workers({ selection }: { selection: HomeQueryLocationSelection }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const { nearby } = useValue(customerHomeQueryProvider);
   const workersProvider = homeNearbyWorkersProvider(selection);
-  const open = (worker: CustomerWorkerModel) => void openWorkerDetail(navigator, worker.workerNo, { worker });
+  const open = (worker: CustomerWorkerModel) => void openWorkerDetail(route, worker.workerNo, { worker });
   const withoutBlocked = useWithoutBlocked(accountIdOf);
   const found = useValue(workersProvider);
   const { hasValue } = found;

@@ -1,7 +1,7 @@
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { serviceCatalogProvider } from '#features/service-catalog/providers.ts';
 import { openServices } from '#features/service-catalog/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -19,14 +19,14 @@ const shortcutCount = 4;
 /** The first services, and the way to all of them. */
 export function HomeServices({ onOpen }: { onOpen: (service: ServiceItemModel) => void }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const services = useValue(serviceCatalogProvider);
   const reload = () => void providers.notifier(serviceCatalogProvider).reload();
   return (
     <CorvaneSurfaceCard padding={12} testId="homeServicesCard">
       <HomeSectionHeading
         title="服务项目"
-        onMore={() => void openServices(navigator)}
+        onMore={() => void openServices(route)}
         testId="homeMoreServices"
       />
       {services.match({

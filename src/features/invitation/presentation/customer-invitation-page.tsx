@@ -1,6 +1,6 @@
 import gift from '#assets/images/invitation-gift-reference.svg';
 import { invitationEnabledProvider } from '#features/client-features/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -94,11 +94,11 @@ function InviteCodeCard({ code }: { code: string }) {
 /** Shows who invited the customer, and opens the page where they can enter it. */
 function InviterBindingEntry() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const binding = useValue(inviterBindingProvider);
   const open = () => {
     providers.invalidate(inviterBindingProvider);
-    void openInviterBinding(navigator);
+    void openInviterBinding(route);
   };
   return (
     <CorvaneDisclosureCell

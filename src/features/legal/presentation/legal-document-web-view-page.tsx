@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { readUrl } from '#core/network/read-url.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { openLink } from '#shared/presentation/phone-apps.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -95,7 +95,7 @@ function LegalDocument({ url, title, onRetry }: LegalDocumentWebViewPageProps & 
 
 /** Handles taps on links in the document at `url`. */
 function useLinkPolicy(url: string) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const attempt = useAttempt(() => CorvaneToast.info('暂时无法打开该链接', 4000));
 
   return async (event: MouseEvent) => {
@@ -112,7 +112,7 @@ function useLinkPolicy(url: string) {
     }
     const type = linkedLegalDocumentType(current, target);
     if (type) {
-      void navigator.push(<LegalDocumentWebViewPage url={target.href} title={legalDocumentTitle(type)} />);
+      void route.push(<LegalDocumentWebViewPage url={target.href} title={legalDocumentTitle(type)} />);
     } else if (canOpenLegalLinkExternally(target)) {
       await attempt(async () => {
         if (!(await openLink(target.href))) throw new Error(target.href);

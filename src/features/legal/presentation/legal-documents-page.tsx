@@ -1,4 +1,4 @@
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -11,8 +11,8 @@ import styles from './legal-documents-page.module.css';
 /** The agreements, for the settings. */
 export function LegalDocumentsPage() {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const open = (type: LegalDocumentType) => () => void openLegalDocument(navigator, providers, type);
+  const route = useRoute();
+  const open = (type: LegalDocumentType) => () => void openLegalDocument(route, providers, type);
   return (
     <CorvanePage appBar={<CorvaneAppBar title="协议与隐私" />} className={styles.page}>
       <CorvaneSettingsGroup>

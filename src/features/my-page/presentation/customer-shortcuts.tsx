@@ -22,7 +22,7 @@ import { openSettings } from '#features/profile/routes.ts';
 import { supportUnreadCountProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
 import { openFollowedWorkers, openViewedWorkers } from '#features/worker-relations/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useTextScale } from '#shared/ui/theme/text-scale.tsx';
 import { ShortcutCard } from './shortcut-card.tsx';
@@ -32,11 +32,11 @@ const useColumns = () => (useTextScale() > 1.4 ? 3 : 5);
 
 export function CustomerOrderShortcuts() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const counts = useValue(customerOrderSummaryProvider, ({ value }) => value);
   const open = (filter: CustomerOrdersInitialFilter) => async () => {
     providers.read(customerOrderTabsProvider).invalidateLists();
-    await openOrders(navigator, filter);
+    await openOrders(route, filter);
     providers.invalidate(customerOrderSummaryProvider);
   };
   return (
@@ -88,7 +88,7 @@ export function CustomerOrderShortcuts() {
 
 export function CustomerTools() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const unreadAnswers = useValue(supportUnreadCountProvider);
   return (
     <ShortcutCard
@@ -99,62 +99,62 @@ export function CustomerTools() {
         {
           label: '地址管理',
           picture: addressPicture,
-          onTap: () => void openAddresses(navigator),
+          onTap: () => void openAddresses(route),
           testId: 'customerAddressTool',
         },
         {
           label: '优惠券',
           picture: couponPicture,
-          onTap: () => void openCouponWallet(navigator),
+          onTap: () => void openCouponWallet(route),
           testId: 'customerCouponTool',
         },
         {
           label: '我的关注',
           picture: followingPicture,
-          onTap: () => void openFollowedWorkers(navigator),
+          onTap: () => void openFollowedWorkers(route),
           testId: 'customerFollowedWorkersTool',
         },
         {
           label: '浏览记录',
           picture: historyPicture,
-          onTap: () => void openViewedWorkers(navigator),
+          onTap: () => void openViewedWorkers(route),
           testId: 'customerWorkerViewHistoryTool',
         },
         {
           label: '我的举报',
           picture: reportPicture,
-          onTap: () => void openSupportCentre(navigator, 'reports'),
+          onTap: () => void openSupportCentre(route, 'reports'),
           testId: 'customerReportTool',
         },
         {
           label: '申诉退款',
           picture: afterSalesPicture,
-          onTap: () => void openSupportCentre(navigator, 'refunds'),
+          onTap: () => void openSupportCentre(route, 'refunds'),
           testId: 'customerAppealTool',
         },
         {
           label: '建议反馈',
           picture: feedbackPicture,
-          onTap: () => void openSupportCentre(navigator, 'feedback'),
+          onTap: () => void openSupportCentre(route, 'feedback'),
           testId: 'customerFeedbackTool',
         },
         {
           label: '联系客服',
           picture: supportPicture,
           count: unreadAnswers,
-          onTap: () => void openSupportChat(navigator),
+          onTap: () => void openSupportChat(route),
           testId: 'customerSupportChatTool',
         },
         {
           label: '帮助中心',
           picture: helpPicture,
-          onTap: () => void openLegalDocument(navigator, providers, 'helpCenter'),
+          onTap: () => void openLegalDocument(route, providers, 'helpCenter'),
           testId: 'customerHelpCenterTool',
         },
         {
           label: '设置',
           picture: settingsPicture,
-          onTap: () => void openSettings(navigator, 'customer'),
+          onTap: () => void openSettings(route, 'customer'),
           testId: 'customerSettingsButton',
         },
       ]}

@@ -17,7 +17,7 @@ import {
 } from '#features/profile/providers.ts';
 import { openProfileEditor, openSettings } from '#features/profile/routes.ts';
 import { ProfileAvatar } from '#features/profile/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -39,7 +39,7 @@ import { ProfileSkeleton } from './profile-skeleton.tsx';
 /** The customer's tab 我的, from which everything that is theirs can be reached. */
 export function ProfilePage() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const profile = useValue(accountProfileProvider);
   return (
     <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
@@ -68,7 +68,7 @@ export function ProfilePage() {
             />
             {/* Neither signing out nor the orders that the device knows need a profile or a network. */}
             <div className={styles.settings}>
-              <CorvaneProfileSettingsButton onPressed={() => void openSettings(navigator, 'customer')} />
+              <CorvaneProfileSettingsButton onPressed={() => void openSettings(route, 'customer')} />
             </div>
             <div className={styles.cards}>
               <CustomerOrderShortcuts />
@@ -85,9 +85,9 @@ export function ProfilePage() {
 const longestName = 5;
 
 function ProfileHeader({ profile }: { profile: AccountProfileModel }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const isBusy = useValue(accountProfileChanges()) !== undefined;
-  const edit = isBusy ? undefined : () => void openProfileEditor(navigator, profile);
+  const edit = isBusy ? undefined : () => void openProfileEditor(route, profile);
   const name = profile.displayName?.trim() ? profile.displayName : '澜栖汇用户';
   const characters = charactersOf(name);
   const phone = profile.phone?.trim();
@@ -129,7 +129,7 @@ function ProfileHeader({ profile }: { profile: AccountProfileModel }) {
 }
 
 function InvitationEntry() {
-  const navigator = useNavigator();
+  const route = useRoute();
   if (!useValue(invitationEnabledProvider)) return null;
   return (
     <CorvaneProfileSceneCard
@@ -137,7 +137,7 @@ function InvitationEntry() {
       title="邀请有礼"
       subtitle="分享邀请码 邀请好友"
       image={invitationPicture}
-      onTap={() => void openInvitation(navigator)}
+      onTap={() => void openInvitation(route)}
       testId="customerInvitationTool"
     />
   );
@@ -146,7 +146,7 @@ function InvitationEntry() {
 /** To the workbench for technicians; for others to the application, while the platform looks for new ones. */
 function WorkerEntry() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const { enterWorkerMode } = useModeSwitch();
   const worker = useValue(workerProfileProvider);
   const isRecruiting = useValue(clientFeatureEnabledProvider('workerRecruitment'));
@@ -179,7 +179,7 @@ function WorkerEntry() {
       title="商家入驻"
       subtitle="仅限持营业执照的经营主体"
       image={workbenchPicture}
-      onTap={() => void openWorkerApplication(navigator)}
+      onTap={() => void openWorkerApplication(route)}
       testId="customerWorkerApplicationTool"
     />
   );

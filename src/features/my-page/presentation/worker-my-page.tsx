@@ -22,7 +22,7 @@ import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { openSettings, openWorkerGallery } from '#features/profile/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { OpenPage } from '#shared/application/feature-slots.ts';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
@@ -59,15 +59,15 @@ export function WorkerMyPage() {
 }
 
 function Cards({ profile }: { profile: WorkerProfile }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { enterCustomerMode } = useModeSwitch();
   const isTextLarge = useTextScale() > 19 / 14;
   const isApproved = profile.stage === 'approved';
   const hasReviews = useValue(reviewsEnabledProvider);
   const hasPosts = useValue(postsEnabledProvider);
 
-  const opening = (open: OpenPage, isOffered = true) => (isOffered ? () => void open(navigator) : undefined);
-  const orders = (tab: OrderListTab) => () => void openWorkerOrders(navigator, tab);
+  const opening = (open: OpenPage, isOffered = true) => (isOffered ? () => void open(route) : undefined);
+  const orders = (tab: OrderListTab) => () => void openWorkerOrders(route, tab);
 
   return (
     <div className={styles.cards}>
@@ -128,7 +128,7 @@ function Cards({ profile }: { profile: WorkerProfile }) {
           {
             label: '系统设置',
             picture: settingsPicture,
-            onTap: () => void openSettings(navigator, 'worker'),
+            onTap: () => void openSettings(route, 'worker'),
             testId: 'workerSystemSettingsEntry',
           },
         ]}

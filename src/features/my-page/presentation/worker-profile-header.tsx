@@ -4,7 +4,7 @@ import type { WorkerApplicationStage, WorkerProfile } from '#features/profile/do
 import { uploadWorkerAvatar, workerProfileChanges } from '#features/profile/providers.ts';
 import { openSettings, openWorkerPublicProfile } from '#features/profile/routes.ts';
 import { ProfileAvatar, pickAvatar } from '#features/profile/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -27,14 +27,14 @@ const stageLabels: Readonly<Record<WorkerApplicationStage, string>> = {
 
 /** Who the technician is, and what of that still waits for a review. */
 export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [content, isCompact] = useCompactLayout({ minWidth: 318, maxTextScale: 19 / 14 });
   const isApproved = profile.stage === 'approved';
   return (
     <header ref={content} className={styles.header} data-compact={isCompact}>
       <img className={styles.technician} src={technicianPicture} alt="" />
       <div className={styles.settings}>
-        <CorvaneProfileSettingsButton onPressed={() => void openSettings(navigator, 'worker')} />
+        <CorvaneProfileSettingsButton onPressed={() => void openSettings(route, 'worker')} />
       </div>
       <div className={styles.person}>
         <AvatarButton avatarUrl={profile.avatarUrl} />
@@ -55,7 +55,7 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
           <CorvanePressable
             covers
             semanticLabel="编辑个人资料"
-            onPressed={() => void openWorkerPublicProfile(navigator)}
+            onPressed={() => void openWorkerPublicProfile(route)}
           />
         </div>
       </div>
@@ -73,11 +73,11 @@ export function WorkerProfileHeader({ profile }: { profile: WorkerProfile }) {
 
 function AvatarButton({ avatarUrl }: Pick<WorkerProfile, 'avatarUrl'>) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const change = useAction(async () => {
     const path = await pickAvatar(
-      navigator,
+      route,
       providers,
       '用于拍摄技师头像，并在你确认后上传展示。拒绝后可从相册选择照片。',
     );

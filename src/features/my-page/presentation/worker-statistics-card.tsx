@@ -6,7 +6,7 @@ import { openWorkerOrders } from '#features/order-pages/routes.ts';
 import type { WorkerProfile } from '#features/profile/domain/worker-profile.ts';
 import { openWorkerPublicProfile } from '#features/profile/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -50,17 +50,17 @@ interface FiguresProps {
 }
 
 function Figures({ profile, statistics }: FiguresProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const columns = useTextScale() > 19 / 14 ? 2 : 4;
   const positive = statistics && positivePercent(statistics.reviews);
-  const reviews = () => void openWorkerReviews(navigator);
+  const reviews = () => void openWorkerReviews(route);
   return (
     <div className={styles.figures} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
       <Figure
         label="服务订单"
         picture={ordersPicture}
         value={statistics?.completedOrders}
-        onTap={() => void openWorkerOrders(navigator, 'completed')}
+        onTap={() => void openWorkerOrders(route, 'completed')}
       />
       <Figure
         label="服务评分"
@@ -74,7 +74,7 @@ function Figures({ profile, statistics }: FiguresProps) {
         picture={experiencePicture}
         value={profile.yearsExperience}
         unit="年"
-        onTap={() => void openWorkerPublicProfile(navigator)}
+        onTap={() => void openWorkerPublicProfile(route)}
       />
     </div>
   );

@@ -1,6 +1,6 @@
 import { workerProfileChanges } from '#features/profile/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import type { ReceivingConfirmationState } from '../domain/receiving-confirmation-state.ts';
@@ -61,9 +61,9 @@ export function CommitmentButton({ status }: { status: string }) {
 const labels = lookupTable({ PENDING_REVIEW: '查看审核状态', REJECTED: '重新录制' });
 
 function useCommitmentStep(status: string) {
-  const navigator = useNavigator();
+  const route = useRoute();
   return {
     label: labels[status] ?? '录制安全承诺',
-    onPressed: () => void openCommitmentVideo(navigator),
+    onPressed: () => void openCommitmentVideo(route),
   };
 }

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StateError } from '#core/errors/state-error.ts';
 import { photoLibraryServiceProvider } from '#core/media/photo-library-service.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -28,11 +28,11 @@ export function ConfirmationCode({ picture: latest, wallet, testId }: Confirmati
     shown.current = picture;
   }, [picture]);
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const save = useAction(
     async () => {
       const action = { value: true, label: '保存到相册' };
-      if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
+      if (!(await showCorvaneCupertinoActionSheet(route, [action]))) return;
       // A newer one may have come while the menu was open.
       await providers.read(photoLibraryServiceProvider).saveImage(shown.current);
       return { success: '已保存到相册' };

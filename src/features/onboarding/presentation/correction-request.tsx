@@ -2,7 +2,7 @@ import type {
   WorkerApplicationCorrectionTarget,
   WorkerProfile,
 } from '#features/profile/domain/worker-profile.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { openCertification, openReceivingForm } from '../routes.ts';
 import { OpeningStatusCard } from './opening-status-card.tsx';
 
@@ -19,7 +19,7 @@ interface CorrectionRequestProps {
 
 /** The bank opens no account before this is corrected, for neither wallet. */
 export function CorrectionRequest({ target, reason }: CorrectionRequestProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { title, action, open } = requests[target];
   return (
     <OpeningStatusCard
@@ -27,7 +27,7 @@ export function CorrectionRequest({ target, reason }: CorrectionRequestProps) {
       tone="warning"
       title={title}
       message={reason?.trim() || '请按平台要求修改资料，完成后重新提交审核。'}
-      action={{ label: action, onPressed: () => void open(navigator) }}
+      action={{ label: action, onPressed: () => void open(route) }}
     />
   );
 }

@@ -3,7 +3,7 @@ import { errorText } from '#core/errors/error-text.ts';
 import { useModeSwitch } from '#features/app-mode/views.ts';
 import type { WorkerProfileData } from '#features/profile/domain/worker-profile-data.ts';
 import { workerProfileChanges, workerProfileProvider } from '#features/profile/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -106,7 +106,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
 
 function Checklist({ data }: { data: WorkerProfileData }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
   const checklist = workerApplicationChecklist(data);
   const { stage, rejectionReason } = data.profile;
@@ -115,7 +115,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
     async () => {
       const { submission, submissionError } = checklist;
       if (!submission) return CorvaneToast.info(submissionError ?? '');
-      const isSure = await showCorvaneConfirmDialog(navigator, '确认提交', '确认提交审核？', {
+      const isSure = await showCorvaneConfirmDialog(route, '确认提交', '确认提交审核？', {
         message: '提交后审核完成前不能修改资料。',
       });
       if (!isSure) return;
@@ -160,7 +160,7 @@ function Checklist({ data }: { data: WorkerProfileData }) {
 }
 
 function Steps({ checklist }: { checklist: WorkerApplicationChecklist }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { basicComplete, certificationComplete, receivingDetailsReady, correctionTarget } = checklist;
   const { requiredCertificationCount: required, uploadedRequiredCount: uploaded } = checklist;
 
@@ -182,21 +182,21 @@ function Steps({ checklist }: { checklist: WorkerApplicationChecklist }) {
         title="基本信息"
         status={basicComplete ? '已完成' : '待完善'}
         isComplete={basicComplete}
-        onTap={() => void openBasicInfo(navigator)}
+        onTap={() => void openBasicInfo(route)}
       />
       <CorvaneRecruitmentProgressCard
         icon="certified"
         title="证件信息"
         status={certificationStatus()}
         isComplete={certificationComplete && !mustCorrect(correctionTarget, 'certification')}
-        onTap={basicComplete ? () => void openCertification(navigator) : undefined}
+        onTap={basicComplete ? () => void openCertification(route) : undefined}
       />
       <CorvaneRecruitmentProgressCard
         icon="bank"
         title="收款银行账号信息"
         status={receivingStatus()}
         isComplete={receivingDetailsReady && !mustCorrect(correctionTarget, 'receiving')}
-        onTap={certificationComplete ? () => void openReceivingForm(navigator) : undefined}
+        onTap={certificationComplete ? () => void openReceivingForm(route) : undefined}
       />
     </>
   );

@@ -3,7 +3,7 @@ import type { WorkerCommitmentVideoModel } from '#api/worker-onboarding-models.t
 import { errorText } from '#core/errors/error-text.ts';
 import { workerProfileChanges } from '#features/profile/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -66,7 +66,7 @@ function Commitment({ video }: { video: WorkerCommitmentVideoModel }) {
 
 function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const controller = providers.notifier(commitmentVideoControllerProvider);
   const { recording, message, progress, isRecording } = useValue(commitmentVideoControllerProvider);
   const underWay = useValue(workerProfileChanges());
@@ -77,7 +77,7 @@ function RecordingSteps({ video }: { video: WorkerCommitmentVideoModel }) {
   const statement = statementOf(video);
 
   const capture = () =>
-    openCameraCapture(navigator, {
+    openCameraCapture(route, {
       kind: 'commitmentVideo',
       promiseText: statement,
       onDiagnostic: (event) => providers.read(commitmentVideoDiagnosticsProvider)?.report(event),

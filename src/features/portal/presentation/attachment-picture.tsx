@@ -1,4 +1,4 @@
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
@@ -32,13 +32,13 @@ export function AttachmentPicture({ attachment, size }: AttachmentPictureProps) 
 /** All pictures of a feedback or a report; a tap shows them large. */
 export function AttachmentPictures({ attachments }: { attachments: readonly AttachmentKey[] }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
     <div className={styles.pictures}>
       {attachments.map((attachment, index) => (
         <CorvanePressable
           key={attachment.id}
-          onPressed={() => void showLarge(providers, navigator, attachments, index)}
+          onPressed={() => void showLarge(providers, route, attachments, index)}
           semanticLabel={`查看第 ${index + 1} 张图片`}
         >
           <AttachmentPicture attachment={attachment} size={88} />

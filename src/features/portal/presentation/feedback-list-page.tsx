@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PortalFeedbackModel } from '#api/portal-models.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { createFeedback, feedbackListProvider } from '../application/feedback.ts';
 import { feedbackSummary } from '../domain/feedback-texts.ts';
@@ -11,7 +11,7 @@ import { SupportRecordsPage, thumbnailsOf } from './support-records.tsx';
 
 /** What a customer has written to the platform, and the way to write again. */
 export function FeedbackListPage() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   // The same function on every render keeps rows as they are.
   const [feedbackRow] = useState(() => (feedback: PortalFeedbackModel) => (
@@ -21,7 +21,7 @@ export function FeedbackListPage() {
       content={feedbackSummary(feedback)}
       createdAt={feedback.createdAt}
       attachments={thumbnailsOf('feedback', feedback)}
-      onTap={() => void openFeedbackThread(navigator, providers, feedback)}
+      onTap={() => void openFeedbackThread(route, providers, feedback)}
       testId={`feedback-${feedback.id}`}
     />
   ));
@@ -33,7 +33,7 @@ export function FeedbackListPage() {
       listOf={feedbackListProvider}
       itemBuilder={feedbackRow}
       createLabel="提交反馈"
-      onCreate={() => void writeFeedback(navigator)}
+      onCreate={() => void writeFeedback(route)}
     />
   );
 }

@@ -3,7 +3,7 @@ import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { PortalAudience } from '#api/portal-api.ts';
 import type { PortalAnnouncementModel, PortalNotificationModel } from '#api/portal-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { UnclearOutcome, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -93,10 +93,10 @@ function Notices({ audience }: NoticesPageProps) {
 
 function NoticeRow({ notice, audience }: NoticesPageProps & { notice: PortalNotificationModel }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const opening = useAction(async () => {
     await markNoticeRead(providers, { audience, id: notice.id });
-    void openNotice(navigator, { kind: 'notice', ...notice });
+    void openNotice(route, { kind: 'notice', ...notice });
   }, showFailure);
   return (
     <NoticeCard
@@ -112,7 +112,7 @@ function NoticeRow({ notice, audience }: NoticesPageProps & { notice: PortalNoti
 }
 
 function Announcements({ audience }: NoticesPageProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [announcementRow] = useState(() => (announcement: PortalAnnouncementModel) => (
     <NoticeCard
       kind="announcement"
@@ -120,7 +120,7 @@ function Announcements({ audience }: NoticesPageProps) {
       text={announcement.summary?.trim() || announcement.content}
       publishedAt={announcement.publishedAt}
       isPinned={announcement.pinned}
-      onTap={() => void openNotice(navigator, { kind: 'announcement', ...announcement })}
+      onTap={() => void openNotice(route, { kind: 'announcement', ...announcement })}
     />
   ));
   return (

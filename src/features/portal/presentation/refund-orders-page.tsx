@@ -4,7 +4,7 @@ import refundPicture from '#assets/images/order-status-after-sales.svg';
 import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
 import { openCustomerRefundEntry } from '#features/order-pages/routes.ts';
 import { customerOrderRepositoryProvider } from '#features/orders/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -21,10 +21,10 @@ const refundOrdersProvider = paginatedList('refundOrders', (ref, page) =>
 
 /** The orders of a customer, to ask for the money of one back or to see how that goes. */
 export function RefundOrdersPage() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const refund = async ({ id }: FulfillmentOrderModel) => {
-    const afterSaleId = await openCustomerRefundEntry(navigator, id);
-    if (afterSaleId) await openCustomerAfterSaleDetail(navigator, afterSaleId);
+    const afterSaleId = await openCustomerRefundEntry(route, id);
+    if (afterSaleId) await openCustomerAfterSaleDetail(route, afterSaleId);
   };
   // The same function on every render keeps rows as they are.
   const [orderRow] = useState(() => (order: FulfillmentOrderModel) => (

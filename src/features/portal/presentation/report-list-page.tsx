@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PortalReportModel } from '#api/portal-models.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -17,7 +17,7 @@ import { SupportRecordsPage, thumbnailsOf } from './support-records.tsx';
 
 /** Whom and what a customer has reported, and what came of it. */
 export function ReportListPage() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   // The same function on every render keeps rows as they are.
   const [reportRow] = useState(() => (report: PortalReportModel) => (
@@ -28,7 +28,7 @@ export function ReportListPage() {
       content={report.description}
       createdAt={report.createdAt}
       attachments={thumbnailsOf('report', report)}
-      onTap={() => void openReport(navigator, providers, report)}
+      onTap={() => void openReport(route, providers, report)}
       testId={`report-${report.id}`}
     />
   ));
@@ -41,7 +41,7 @@ export function ReportListPage() {
       itemBuilder={reportRow}
       createLabel="提交举报"
       onCreate={() =>
-        void openGeneralReport(navigator, {
+        void openGeneralReport(route, {
           title: '提交举报',
           hint: '请填写相关人员昵称、发生时间、经过等线索，方便平台核查',
           submit: (providers, report) =>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ApiConnectionException } from '#api/client/errors.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane-cupertino-action-sheet.tsx';
@@ -22,13 +22,13 @@ const reasons = ['色情低俗', '辱骂骚扰', '广告诈骗', '违法违规',
  */
 export function useContentReport() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const attempt = useAttempt(showFailure);
   const [report] = useState(
     () => (content: ReportedContent) =>
       attempt(async () => {
         const reason = await showCorvaneCupertinoActionSheet(
-          navigator,
+          route,
           reasons.map((value) => ({ value, label: value })),
           { title: `举报${contentNoun(content)}：选择原因并提交` },
         );

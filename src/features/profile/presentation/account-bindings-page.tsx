@@ -3,7 +3,7 @@ import {
   type AccountBindings,
   accountBindingProviders,
 } from '#api/account-bindings-models.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
 import { Loaded } from '#shared/ui/states/loaded.tsx';
@@ -28,10 +28,10 @@ export function AccountBindingsPage() {
 
 function BindingRows({ bindings }: { bindings: AccountBindings }) {
   const { phone, email, emailEnabled } = bindings;
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const openPage = async (open: (navigator: Navigator) => Promise<unknown>) => {
-    await open(navigator);
+    await open(route);
     providers.invalidate(accountBindingsProvider);
   };
 

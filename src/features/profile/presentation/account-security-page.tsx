@@ -1,7 +1,7 @@
 import phonePicture from '#assets/auth/phone-login.svg';
 import cancelPicture from '#assets/images/settings-cancel.svg';
 import passwordPicture from '#assets/images/settings-permission.svg';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneDisclosureCell } from '#shared/ui/cells/corvane-disclosure-cell.tsx';
@@ -16,7 +16,7 @@ import { CorvaneAccountIcon } from './corvane-account-icon.tsx';
 /** How the account is reached and protected, and the way to close it. */
 export function AccountSecurityPage() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
 
   // A new password takes a code, which needs a number or an address to go to.
   const changePassword = useAction(async () => {
@@ -24,11 +24,11 @@ export function AccountSecurityPage() {
     const phone = bindings.phone?.trim();
     const email = bindings.email?.trim() || undefined;
     if (phone || email) {
-      await openPasswordChange(navigator, {
+      await openPasswordChange(route, {
         maskedPhone: phone ? maskedPhone(phone, plainPhone) : undefined,
         email,
       });
-    } else await openAccountBindings(navigator);
+    } else await openAccountBindings(route);
   });
 
   return (
@@ -38,7 +38,7 @@ export function AccountSecurityPage() {
           <SecurityCell
             title="账号绑定"
             picture={phonePicture}
-            onTap={() => void openAccountBindings(navigator)}
+            onTap={() => void openAccountBindings(route)}
             testId="profileAccountBindingsEntry"
           />
           <SecurityCell
@@ -51,7 +51,7 @@ export function AccountSecurityPage() {
           <SecurityCell
             title="注销账号"
             picture={cancelPicture}
-            onTap={() => void openAccountCancellation(navigator)}
+            onTap={() => void openAccountCancellation(route)}
             testId="accountSecurityCancellation"
           />
         </CorvaneDividedRows>

@@ -1,6 +1,6 @@
 import { ApiException } from '#api/client/errors.ts';
 import { accountProfileRepositoryProvider } from '#api/endpoints.ts';
-import { lazyPage, type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { lazyPage, type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAttempt } from '#shared/ui/buttons/use-attempt.ts';
 import { showCorvaneConfirmDialog } from '#shared/ui/dialogs/show-corvane-confirm-dialog.tsx';
@@ -28,17 +28,17 @@ const isPhoneBindingRequired = (error: unknown) =>
  * ```
  */
 export function usePhoneBindingGate() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const check = useAttempt(() => CorvaneToast.error('暂时无法确认手机号绑定状态，请稍后重试'));
 
   /** True if the person went to the page on which a number is bound, and has come back. */
   async function offerBinding() {
-    const agreed = await showCorvaneConfirmDialog(navigator, '去绑定', '请先绑定手机号', {
+    const agreed = await showCorvaneConfirmDialog(route, '去绑定', '请先绑定手机号', {
       message: '此操作需要绑定并验证手机号，绑定后可返回继续操作。',
       cancelLabel: '暂不绑定',
     });
-    if (agreed) await openPhoneBinding(navigator);
+    if (agreed) await openPhoneBinding(route);
     return agreed;
   }
 

@@ -2,7 +2,7 @@ import { openBlockedAccounts } from '#features/account-blocks/routes.ts';
 import { AppVersionSettingsRow } from '#features/app-version/views.ts';
 import { openLegalDocuments } from '#features/legal/routes.ts';
 import { openMessageNotificationSettings } from '#features/messages/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { CorvaneSettingsGroup } from '#shared/ui/cells/corvane-settings-group.tsx';
 import { CorvaneSettingsPage } from '#shared/ui/cells/corvane-settings-page.tsx';
@@ -12,7 +12,7 @@ import { SignOutCard } from './sign-out-card.tsx';
 
 /** The settings, which customers and technicians share. */
 export function SettingsPage({ mode }: { mode: AppMode }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
     <CorvaneSettingsPage title="系统设置">
       <CorvaneSettingsGroup>
@@ -20,7 +20,7 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
           title="消息通知"
           icon="bell"
           iconFilled
-          onTap={() => void openMessageNotificationSettings(navigator)}
+          onTap={() => void openMessageNotificationSettings(route)}
           testId="messageNotificationSettingsEntry"
         />
       </CorvaneSettingsGroup>
@@ -30,14 +30,14 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
           icon="appSettings"
           iconFilled
           tone="purple"
-          onTap={() => void openSystemPermissions(navigator)}
+          onTap={() => void openSystemPermissions(route)}
         />
         <CorvaneSettingsRow
           title="协议与隐私"
           icon="privacy"
           iconFilled
           tone="teal"
-          onTap={() => void openLegalDocuments(navigator)}
+          onTap={() => void openLegalDocuments(route)}
         />
         <AppVersionSettingsRow />
         <CorvaneSettingsRow
@@ -45,13 +45,13 @@ export function SettingsPage({ mode }: { mode: AppMode }) {
           icon="block"
           iconFilled
           tone="gray"
-          onTap={() => void openBlockedAccounts(navigator)}
+          onTap={() => void openBlockedAccounts(route)}
           testId={`${mode}BlockedAccounts`}
         />
         <CorvaneSettingsRow
           title="账号与安全"
           icon="lock"
-          onTap={() => void openAccountSecurity(navigator)}
+          onTap={() => void openAccountSecurity(route)}
           testId="accountSecurityEntry"
         />
       </CorvaneSettingsGroup>

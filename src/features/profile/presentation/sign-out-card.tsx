@@ -1,7 +1,7 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import { authProvider } from '#features/auth/providers.ts';
 import { loginPage } from '#features/auth/routes.ts';
-import { routeStackProvider, useNavigator } from '#runtime/navigation/index.ts';
+import { routeStackProvider, useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { unsentMessagesProvider } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -26,11 +26,11 @@ export function SignOutCard({ testId }: { testId: string }) {
   const providers = useProviders();
   const auth = providers.notifier(authProvider);
   const isBusy = useValue(authProvider, (state) => state.isBusy);
-  const navigator = useNavigator();
+  const route = useRoute();
   const signOut = useAction(async () => {
     loginPage.preload();
     const losesMessages = await hasUnsentMessages(providers);
-    const confirmed = await showCorvaneConfirmDialog(navigator, '退出登录', '退出当前账号？', {
+    const confirmed = await showCorvaneConfirmDialog(route, '退出登录', '退出当前账号？', {
       message: (
         <>
           {losesMessages && (

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { WorkerGalleryImageModel, WorkerGalleryModel } from '#api/worker-profile-models.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { pickImages } from '#shared/presentation/routes.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -154,9 +154,9 @@ function PhotoRow({ photo, index, enabled }: PhotoRowProps) {
   const { id, status, rejectionReason } = photo;
   const name = index === 0 ? '主图' : `第 ${index + 1} 张`;
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const remove = useAction(async () => {
-    const confirmed = await showCorvaneConfirmDialog(navigator, '删除', '删除照片？', {
+    const confirmed = await showCorvaneConfirmDialog(route, '删除', '删除照片？', {
       message: '删除后，用户端将不再展示这张照片。',
       destructive: true,
     });

@@ -1,6 +1,6 @@
 import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/customer-workers-models.ts';
 import { createReport } from '#features/portal/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { usePending, useProviders } from '#runtime/providers/index.ts';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -62,11 +62,11 @@ export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActi
 
 function useReport(reviewId: string) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   return useAction(
     async () => {
       const action = { value: true, label: '举报该评价', destructive: true };
-      if (!(await showCorvaneCupertinoActionSheet(navigator, [action]))) return;
+      if (!(await showCorvaneCupertinoActionSheet(route, [action]))) return;
       await createReport(providers, {
         audience: 'customer',
         targetType: 'REVIEW',

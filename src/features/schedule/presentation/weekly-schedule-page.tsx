@@ -1,5 +1,5 @@
 import type { ScheduleIntervalDto, WeeklyScheduleDayDto } from '#api/worker-schedule-models.ts';
-import { type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -73,10 +73,10 @@ interface DayCardProps {
 }
 
 function DayCard({ day: { dayOfWeek, intervals }, onChanged }: DayCardProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const name = weekdayName(dayOfWeek);
   const add = async () => {
-    const added = await pickScheduleInterval(navigator);
+    const added = await pickScheduleInterval(route);
     if (!added) return;
     const refusal = refusalOf(intervals, added);
     if (refusal) CorvaneToast.info(refusal);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { WorkerScheduleDayDto, WorkerScheduleSnapshotDto } from '#api/worker-schedule-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneBottomButton } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -51,7 +51,7 @@ interface ScheduleProps {
 
 function Schedule({ schedule, firstDay }: ScheduleProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const [date, setDate] = useState(firstDay.date);
   const [draft, setDraft] = useState<ScheduleDayDraft>();
   const day = schedule.days.find((candidate) => candidate.date === date) ?? firstDay;
@@ -73,7 +73,7 @@ function Schedule({ schedule, firstDay }: ScheduleProps) {
   const unlessSaving = (action: () => void) => (isSaving ? undefined : action);
 
   const editWeek = async () => {
-    const isSaved = await openWeeklySchedule(navigator);
+    const isSaved = await openWeeklySchedule(route);
     if (isSaved) setDraft(undefined);
   };
   return (

@@ -2,7 +2,7 @@ import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-
 import type { ServiceAreaDraft } from '#api/worker-service-area-api.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
 import { type DeviceLocationObservation, regionsOf } from '#core/location/device-location-observation.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { isSaved } from '#shared/application/touched.ts';
 import { pickLocation } from '#shared/presentation/routes.ts';
@@ -41,7 +41,7 @@ interface ServiceLocationCardProps {
 /** The place from which the technician sets out, and how far they go. */
 export function ServiceLocationCard({ area, policy, saving, isLocked }: ServiceLocationCardProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const { latitude, longitude, locationName, serviceRegion } = area;
   const isLocated = latitude !== undefined && longitude !== undefined;
   const radius = serviceRadiusKilometers(area);
@@ -53,7 +53,7 @@ export function ServiceLocationCard({ area, policy, saving, isLocked }: ServiceL
     else saving.save(() => saveServiceArea(providers, touched));
   };
   const choosePlace = async () => {
-    const picked = await pickLocation(navigator, {
+    const picked = await pickLocation(route, {
       layout: 'worker',
       title: '选择接单位置',
       searchHint: '搜索地点，或从附近地点中选择',
@@ -67,7 +67,7 @@ export function ServiceLocationCard({ area, policy, saving, isLocked }: ServiceL
       CorvaneToast.info('当前服务范围没有可选档位，请联系客服');
       return;
     }
-    const chosen = await pickKilometers(navigator, '选择服务半径', options, radius);
+    const chosen = await pickKilometers(route, '选择服务半径', options, radius);
     if (chosen !== undefined) save({ radiusMeters: chosen * 1000 });
   };
   return (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { TravelPolicy } from '#api/worker-commercial-policy-api.ts';
 import type { WorkerCommercialPolicyModel } from '#api/worker-commercial-policy-models.ts';
 import type { WorkerServiceAreaModel } from '#api/worker-service-area-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { isSaved } from '#shared/application/touched.ts';
 import { CorvaneCell } from '#shared/ui/cells/corvane-cell.tsx';
@@ -39,7 +39,7 @@ interface TravelPolicyCardProps {
 /** How the technician travels, and up to where customers pay nothing for it. */
 export function TravelPolicyCard({ area, policy, saving, isLocked }: TravelPolicyCardProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const { supportedTravelModes: modes, freeTravelEnabled, freeTravelDistanceMeters } = policy;
   /** Where free travel goes on when it is switched on again. */
   const [lastFreeMeters, setLastFreeMeters] = useState(freeTravelDistanceMeters);
@@ -69,7 +69,7 @@ export function TravelPolicyCard({ area, policy, saving, isLocked }: TravelPolic
       CorvaneToast.info(noFreeDistance);
       return;
     }
-    const chosen = await pickKilometers(navigator, '选择免费公里数', options, free);
+    const chosen = await pickKilometers(route, '选择免费公里数', options, free);
     if (chosen !== undefined) save({ freeTravelDistanceMeters: chosen * 1000 });
   };
   return (

@@ -1,7 +1,7 @@
 import type { ServiceItemModel } from '#api/service-catalog-models.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { openBooking } from '#features/booking/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -21,7 +21,7 @@ import styles from './customer-services-page.module.css';
 /** Everything that can be booked. */
 export function CustomerServicesPage() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const reload = () => providers.notifier(serviceCatalogProvider).reload();
   return (
     <CorvanePage appBar={<CorvaneAppBar title="全部服务" />} className={styles.content}>
@@ -35,7 +35,7 @@ export function CustomerServicesPage() {
                 <ServiceGridCard
                   key={service.id}
                   service={service}
-                  onBook={() => void openBooking(navigator, { service })}
+                  onBook={() => void openBooking(route, { service })}
                 />
               ))}
             </CorvaneRefresh>

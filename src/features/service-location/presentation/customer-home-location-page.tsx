@@ -7,7 +7,7 @@ import { addressContact } from '#features/address/domain/address-texts.ts';
 import { customerAddressesProvider } from '#features/address/providers.ts';
 import { openAddresses, openNewAddress } from '#features/address/routes.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -147,7 +147,7 @@ function useRelocation() {
 }
 
 function AddressSection({ query }: { query: string }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const { state, visible } = useValue(homeLocationAddressOptionsProvider(query));
 
@@ -156,7 +156,7 @@ function AddressSection({ query }: { query: string }) {
     await closing;
     providers.invalidate(customerAddressesProvider);
   };
-  const manage = () => void reloadAfter(openAddresses(navigator));
+  const manage = () => void reloadAfter(openAddresses(route));
   const loadAgain = useAction(
     async () => void (await providers.refresh(customerAddressesProvider)),
     () => {},
@@ -171,7 +171,7 @@ function AddressSection({ query }: { query: string }) {
             type="text"
             size="small"
             label="新增"
-            onPressed={() => void reloadAfter(openNewAddress(navigator))}
+            onPressed={() => void reloadAfter(openNewAddress(route))}
             testId="homeLocationAddAddressButton"
           />
           <CorvaneButton

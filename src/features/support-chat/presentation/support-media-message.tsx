@@ -1,5 +1,5 @@
 import { files } from '#platform/files/index.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders } from '#runtime/providers/index.ts';
 import { useLoaded } from '#runtime/use-loaded.ts';
 import { chatPayloadInt } from '#shared/format/chat-payload.ts';
@@ -67,7 +67,7 @@ function Video({ entry }: { entry: SupportEntry }) {
 }
 
 function Picture({ entry }: { entry: SupportEntry }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const showImageActions = useChatImageActions();
   const { conversationId } = useOpenSupportChat();
@@ -79,7 +79,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
   );
   const load = () => fileOf(providers, conversationId, entry);
   const open = () =>
-    void CorvaneImageViewer.showMemoryGallery(navigator, [load], 0, {
+    void CorvaneImageViewer.showMemoryGallery(route, [load], 0, {
       onImageLongPress: (_, viewer) => void showImageActions(viewer, load),
     });
   return (
@@ -92,7 +92,7 @@ function Picture({ entry }: { entry: SupportEntry }) {
         if (entry.pending) return;
         event.preventDefault();
         event.stopPropagation();
-        void showImageActions(navigator, load);
+        void showImageActions(route, load);
       }}
       testId="supportImage"
     >

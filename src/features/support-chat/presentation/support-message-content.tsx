@@ -6,7 +6,7 @@ import {
 } from '#features/orders/providers.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { chatPayloadInt } from '#shared/format/chat-payload.ts';
 import { useMapAppPicker } from '#shared/presentation/phone-apps.ts';
@@ -60,15 +60,15 @@ function Voice({ entry: { key, message, pending } }: { entry: SupportEntry }) {
 
 function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const open = useAction(async () => {
     const { id, workerView } = SupportOrder.fromJson(message.payload);
     if (workerView) {
       const order = await providers.read(workerOrderRepositoryProvider).get(id);
-      await openWorkerOrderDetail(navigator, order);
+      await openWorkerOrderDetail(route, order);
     } else {
       const order = await providers.read(customerOrderRepositoryProvider).get(id);
-      await openCustomerOrderDetail(navigator, order);
+      await openCustomerOrderDetail(route, order);
     }
   }, failureToast('暂时无法连接，请稍后重试'));
   return (
@@ -90,10 +90,10 @@ interface RecommendationProps {
 
 /** A technician whom the staff suggests, for the place that the customer has sent. */
 function Recommendation({ entry, recommendation }: RecommendationProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { workerNo, displayName, avatarUrl, gold, location } = recommendation;
   const open = () =>
-    void openWorkerDetail(navigator, workerNo, {
+    void openWorkerDetail(route, workerNo, {
       location: homeServiceLocationAt({
         location: {
           location: { latitude: location.latitude, longitude: location.longitude },

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import type { SupportMessage } from '#api/support-chat-models.ts';
 import { FailureBoundary } from '#runtime/failure-boundary.tsx';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { confirmChatMessageRemoval } from '#shared/presentation/confirm-chat-message-removal.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
@@ -127,9 +127,9 @@ function useDeliveryStatus({ pending }: SupportEntry) {
 /** Returns how to remove a message that wasn't sent: it would stay for ever. */
 function useRemoval({ pending }: SupportEntry) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const remove = useAction(async (clientMessageId: string) => {
-    if (!(await confirmChatMessageRemoval(navigator))) return;
+    if (!(await confirmChatMessageRemoval(route))) return;
     await providers.read(supportChatRepositoryProvider).discard(clientMessageId);
   });
   return pending?.failure === undefined ? undefined : () => void remove.run(pending.clientMessageId);

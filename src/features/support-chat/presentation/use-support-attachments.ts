@@ -2,7 +2,7 @@ import type { SupportOrder } from '#api/support-chat-models.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { capturedMedia } from '#core/media/chosen-media.ts';
 import { pickAddress } from '#features/address/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { openCameraCapture } from '#shared/presentation/routes.ts';
 import type { ChatPreparedMedia } from '#shared/ui/chat/chat-media-preparation.tsx';
 import { useComposerActions } from '#shared/ui/chat/use-composer-actions.ts';
@@ -22,7 +22,7 @@ interface SupportAttachmentOptions {
 
 /** What can be sent besides text and voice. */
 export function useSupportAttachments({ send, prepare, closePanel }: SupportAttachmentOptions) {
-  const navigator = useNavigator();
+  const route = useRoute();
 
   const pickMedia = async () => {
     prepare({ kind: 'album' });
@@ -35,12 +35,12 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
   };
 
   const openCamera = async () => {
-    const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
+    const capture = await openCameraCapture(route, { kind: 'photoOrVideo' });
     if (capture) await send({ media: capturedMedia(capture) });
   };
 
   const sendLocation = async () => {
-    const address = await pickAddress(navigator);
+    const address = await pickAddress(route);
     if (!address) return;
     const { locationReady, latitude, longitude, mapAddress } = address;
     if (!locationReady || latitude === undefined || longitude === undefined) {
@@ -51,7 +51,7 @@ export function useSupportAttachments({ send, prepare, closePanel }: SupportAtta
   };
 
   const sendOrder = async () => {
-    const order: SupportOrder | undefined = await pickSupportOrder(navigator);
+    const order: SupportOrder | undefined = await pickSupportOrder(route);
     if (order) await send({ orderId: order.id });
   };
 

@@ -15,7 +15,7 @@ import {
   workerOrderChanges,
 } from '#features/orders/providers.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { unbrokenAddress } from '#shared/format/addresses.ts';
 import { monthDayTimeText } from '#shared/format/dates.ts';
@@ -80,7 +80,7 @@ interface PendingOrderItemProps {
 }
 
 function PendingOrderItem({ order, onViewAll, onAfterSale }: PendingOrderItemProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { service, status } = order;
   const { label, tone } = attentionStatus(order);
   const openAfterSale = onAfterSale && (() => onAfterSale(order));
@@ -89,7 +89,7 @@ function PendingOrderItem({ order, onViewAll, onAfterSale }: PendingOrderItemPro
 
   const hasAfterSale = workerOrderAfterSaleActionAvailable(order.afterSaleStatus);
   const isInterrupted = order.canEndFulfillment || order.fulfillmentEndedAt !== undefined;
-  const handle = isInterrupted ? () => void openWorkerOrderDetail(navigator, order) : onViewAll;
+  const handle = isInterrupted ? () => void openWorkerOrderDetail(route, order) : onViewAll;
   const decisionButton = (choice: WorkerOrderDecision) => ({
     size: 'small' as const,
     loading: change !== undefined && change.command === (choice === 'accept' ? acceptOrder : rejectOrder),
@@ -164,11 +164,11 @@ function attentionStatus(order: FulfillmentOrderModel): { label: string; tone: C
 
 /** One at a time for all orders: the first would open by itself once they are back from the second. */
 function useOpenAfterSale() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   return useAction(async (order: FulfillmentOrderModel) => {
     const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).current(order);
-    if (afterSale) return openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
+    if (afterSale) return openWorkerAfterSaleDetail(route, afterSale.id, afterSale);
     invalidateWorkerOrders(providers);
     return { notice: '该订单已无待处理售后' };
   }, requestToast());

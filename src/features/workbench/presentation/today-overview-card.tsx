@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { openWorkerFinance } from '#features/finance/routes.ts';
 import { workerWorkbenchSummaryProvider } from '#features/orders/providers.ts';
 import { switchWorkStatus, workerServiceAreaProvider } from '#features/service-area/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -23,8 +23,8 @@ import styles from './today-overview-card.module.css';
 /** Whether the technician takes orders, and what today brings. */
 export function TodayOverviewCard({ onOrders }: { onOrders: () => void }) {
   const providers = useProviders();
-  const navigator = useNavigator();
-  const openFinance = () => void openWorkerFinance(navigator);
+  const route = useRoute();
+  const openFinance = () => void openWorkerFinance(route);
   const { value: summary, error, loading } = useValue(workerWorkbenchSummaryProvider);
   const incomeCents = summary?.todayEstimatedIncomeCents;
   const [metrics, isStacked] = useCompactLayout({ minWidth: 240 });

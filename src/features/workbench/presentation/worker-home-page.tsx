@@ -5,7 +5,7 @@ import { receivingRequirementMessage } from '#features/profile/domain/worker-pro
 import { workerProfileProvider } from '#features/profile/providers.ts';
 import { workerServiceAreaProvider } from '#features/service-area/providers.ts';
 import { openWorkerTravel } from '#features/service-area/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { workerShellTabProvider } from '#shared/application/shell-tabs.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -40,7 +40,7 @@ export function WorkerHomePage() {
 
 /** From where the technician sets out. */
 function WorkbenchHeader() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { value: area, hasError } = useValue(workerServiceAreaProvider);
   const place = area?.locationName?.trim() || (area || hasError ? '设置接单地址' : '地址加载中');
   return (
@@ -50,7 +50,7 @@ function WorkbenchHeader() {
       </CorvaneText>
       <CorvanePressable
         className={styles.location}
-        onPressed={() => void openWorkerTravel(navigator)}
+        onPressed={() => void openWorkerTravel(route)}
         semanticLabel={`接单位置：${place}，点击管理接单地址`}
         testId="workerHomeLocationButton"
       >
@@ -67,11 +67,11 @@ function WorkbenchHeader() {
 
 /** What keeps money from the technician. */
 function SetupAlert() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const profile = useValue(workerProfileProvider, ({ value }) => value);
   if (profile?.canEnterWorkbench) return null;
   return (
-    <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(navigator)}>
+    <CorvanePressable className={styles.alert} onPressed={() => void openMerchantOpening(route)}>
       <CorvaneIcon icon="warning" size={22} />
       <span className={styles.alertTexts}>
         <CorvaneText as="div" variant="itemTitle">

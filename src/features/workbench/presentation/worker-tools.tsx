@@ -2,7 +2,7 @@ import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-f
 import { openOwnPosts } from '#features/content/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { openWorkerSchedule, openWorkerServiceItems } from '#features/schedule/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import type { OpenPage } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -25,7 +25,7 @@ interface Tool {
 
 /** The ways to everything that a technician sets up now and then. */
 export function WorkerTools() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const hasPosts = useValue(postsEnabledProvider);
   const hasReviews = useValue(reviewsEnabledProvider);
   const tools: readonly Tool[] = [
@@ -70,7 +70,7 @@ export function WorkerTools() {
             key={icon}
             className={styles.tool}
             style={{ background: tint }}
-            onPressed={() => void open(navigator)}
+            onPressed={() => void open(route)}
           >
             <CorvaneWorkbenchImage name={icon} size={44} />
             <span className={styles.texts}>

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { homeServiceLocationProvider } from '#features/service-location/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { todayProvider } from '#shared/application/today.ts';
 import { dayOf, pastDayText } from '#shared/format/dates.ts';
@@ -72,11 +72,11 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
 
 function ClearHistoryButton() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const history = workerRelationsProvider('history');
   const hasEntries = useValue(history, ({ value }) => Boolean(value?.items.length));
   const clear = useAction(async () => {
-    const confirmed = await showCorvaneConfirmDialog(navigator, '全部清空', '清空全部浏览记录？', {
+    const confirmed = await showCorvaneConfirmDialog(route, '全部清空', '清空全部浏览记录？', {
       message: '清空后无法恢复，不会影响已经关注的技师。',
       destructive: true,
     });
@@ -126,18 +126,18 @@ const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
 
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const relations = workerRelationsProvider(kind);
   const { end, icon, question, consequence, confirm, ended } = texts[kind];
   const { worker } = entry;
 
   const open = async ({ workerNo }: CustomerWorkerModel) => {
-    await openWorkerDetail(navigator, workerNo, { worker });
+    await openWorkerDetail(route, workerNo, { worker });
     // The customer may have followed or unfollowed there, and has looked at somebody.
     providers.invalidate(relations);
   };
   const remove = useAction(async () => {
-    const confirmed = await showCorvaneConfirmDialog(navigator, confirm, question(worker.displayName), {
+    const confirmed = await showCorvaneConfirmDialog(route, confirm, question(worker.displayName), {
       message: consequence,
       destructive: true,
     });

@@ -12,7 +12,7 @@ import {
   servicePlaceAt,
 } from '#features/service-location/providers.ts';
 import { openHomeLocation } from '#features/service-location/routes.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvaneAppBarSearchField } from '#shared/ui/bars/corvane-app-bar-search-field.tsx';
@@ -87,7 +87,7 @@ export function CustomerWorkersPage({
 }
 
 function LocationButton() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const place = useValue(homeServiceLocationProvider, (location) => location?.label);
   const hasFailed = useLocationFailure();
   const label = place ?? (hasFailed ? '选择位置' : '位置加载中');
@@ -96,7 +96,7 @@ function LocationButton() {
       plain
       label={label}
       semanticLabel={`${label}，点击切换地址`}
-      onTap={() => void openHomeLocation(navigator)}
+      onTap={() => void openHomeLocation(route)}
       testId="workersLocationButton"
     />
   );
@@ -142,7 +142,7 @@ interface ResultsProps {
 
 function Results({ search, workerRow, list, isTab }: ResultsProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const location = useValue(homeServiceLocationProvider);
   const wanted = useValue(search.search);
   const { value: found, error, hasError, loading } = useValue(search.workers);
@@ -157,7 +157,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
         type="address"
         title="暂时无法获取位置"
         actionLabel="选择服务地址"
-        onAction={() => void openHomeLocation(navigator)}
+        onAction={() => void openHomeLocation(route)}
       />
     );
   }

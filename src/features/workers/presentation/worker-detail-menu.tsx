@@ -2,7 +2,7 @@ import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
 import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import type { Interaction } from '#features/content/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
@@ -22,7 +22,7 @@ export function WorkerDetailMenu({
   const { accountId, displayName, workerNo } = worker;
   const { isBlockedByMe, isBlocked, isFollowing } = interaction;
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
 
   const follow = useAction(
     () => setFollowing(providers, { accountId, isFollowing: !isFollowing }),
@@ -30,7 +30,7 @@ export function WorkerDetailMenu({
   );
   const block = useAction(async () => {
     if (!isBlockedByMe) {
-      const confirmed = await showCorvaneConfirmDialog(navigator, '确认拉黑', `拉黑“${displayName}”？`, {
+      const confirmed = await showCorvaneConfirmDialog(route, '确认拉黑', `拉黑“${displayName}”？`, {
         message: '拉黑后将限制与对方的互动，可在“设置－黑名单”中解除。',
       });
       if (!confirmed) return;
@@ -54,7 +54,7 @@ export function WorkerDetailMenu({
           label: '分享',
           icon: 'send',
           onPressed: () =>
-            void showWorkerShareSheet(navigator, { displayName, workerNo, photoUrl: heroPhotos(worker)[0] }),
+            void showWorkerShareSheet(route, { displayName, workerNo, photoUrl: heroPhotos(worker)[0] }),
         },
         ...(isFollowing === undefined ? [] : [followAction]),
         {

@@ -8,7 +8,7 @@ import {
   homeServiceLocationProvider,
   servicePlaceAt,
 } from '#features/service-location/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { AsyncValue, provider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLasting } from '#runtime/use-lasting.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -34,7 +34,7 @@ const noAddressYetProvider = provider('noAddressYet', () => AsyncValue.loading<C
 /** Everything about one technician, and the way to book them. */
 export function WorkerDetailPage({ workerNo, worker, couponId, location }: WorkerDetailPageProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const [address, setAddress] = useState<CustomerAddressModel>();
   const home = useValue(homeServiceLocationProvider);
   const from = address ? { address } : (location ?? home);
@@ -55,7 +55,7 @@ export function WorkerDetailPage({ workerNo, worker, couponId, location }: Worke
   const hasFailed = detail.hasError && (isFailing || !shown || !detail.retrying);
 
   const chooseAddress = async () => {
-    const chosen = await pickAddress(navigator, place.addressId);
+    const chosen = await pickAddress(route, place.addressId);
     if (chosen) setAddress(chosen);
   };
 

@@ -4,7 +4,7 @@ import { socialContentErrorMessage } from '#features/content/domain/social-conte
 import { publicPostMediaUrlProvider, publicPostsTimelineProvider } from '#features/content/providers.ts';
 import { openAccountHome } from '#features/content/routes.ts';
 import type { Interaction } from '#features/content/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { dateText } from '#shared/format/dates.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -25,9 +25,9 @@ interface WorkerPostsPreviewProps {
 
 /** The newest posts of a technician, on the page on which they can be booked. */
 export function WorkerPostsPreview({ worker, interaction }: WorkerPostsPreviewProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { accountId, displayName, avatarUrl, introduction } = worker;
-  const open = () => void openAccountHome(navigator, { id: accountId, displayName, avatarUrl, introduction });
+  const open = () => void openAccountHome(route, { id: accountId, displayName, avatarUrl, introduction });
   if (interaction.isBlocked) {
     return (
       <>

@@ -8,7 +8,7 @@ import type { Interaction } from '#features/content/views.ts';
 import { useChatWith } from '#features/messages/views.ts';
 import { openCustomerWorkerReviews } from '#features/reviews/routes.ts';
 import { RatingStars } from '#features/reviews/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -92,11 +92,11 @@ function ChatButton({ accountId, interaction }: { accountId: string; interaction
 }
 
 function Rating({ worker: { workerNo, averageRating = 0, reviewCount } }: { worker: CustomerWorkerModel }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
     <CorvanePressable
       className={styles.rating}
-      onPressed={() => void openCustomerWorkerReviews(navigator, workerNo)}
+      onPressed={() => void openCustomerWorkerReviews(route, workerNo)}
     >
       {averageRating > 0 ? (
         <>

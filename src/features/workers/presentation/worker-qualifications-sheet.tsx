@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { accountHomepageProvider } from '#features/content/providers.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { type Providers, useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -131,7 +131,7 @@ function Qualifications({ accountId }: { accountId: string }) {
 
 /** A picture of a document. A tap shows it large, or loads it again if it didn't come. */
 function Paper({ url, caption }: { url: string; caption: string }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const [load, setLoad] = useState({ attempt: 0, phase: 'loading' as 'loading' | 'shown' | 'failed' });
   if (load.phase === 'failed') {
     return (
@@ -148,7 +148,7 @@ function Paper({ url, caption }: { url: string; caption: string }) {
     <CorvanePressable
       className={styles.paper}
       semanticLabel={`${caption}，点击放大`}
-      onPressed={() => void CorvaneImageViewer.showGallery(navigator, [url])}
+      onPressed={() => void CorvaneImageViewer.showGallery(route, [url])}
     >
       {load.phase === 'loading' && <CorvaneCircularProgress strokeWidth={3} className={styles.spinner} />}
       <ImageView

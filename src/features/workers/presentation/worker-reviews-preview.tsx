@@ -4,7 +4,7 @@ import { type WorkerReviewPageModel, workerReviewTagLabel } from '#api/worker-re
 import { customerWorkerReviewPreviewProvider } from '#features/reviews/providers.ts';
 import { openCustomerWorkerReviews } from '#features/reviews/routes.ts';
 import { ReviewContent } from '#features/reviews/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import {
   AsyncValue,
   type NotifierProvider,
@@ -38,7 +38,7 @@ interface WorkerReviewsPreviewProps {
 export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProps) {
   const { workerNo, recentReviews } = worker;
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const viewCounts = useValue(visit);
   // Mostly the reviews come with the technician.
   const { value: page, loading } = useValue(
@@ -60,7 +60,7 @@ export function WorkerReviewsPreview({ worker, visit }: WorkerReviewsPreviewProp
     <div ref={box} className={styles.preview}>
       <CorvanePressable
         className={styles.header}
-        onPressed={() => void openCustomerWorkerReviews(navigator, workerNo)}
+        onPressed={() => void openCustomerWorkerReviews(route, workerNo)}
       >
         <h2>{`用户评价（${page?.summary.reviewCount ?? worker.reviewCount}）`}</h2>
         {rating ? (

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { StateHolder, useStateOf } from '#runtime/state-holder.ts';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
@@ -39,7 +39,7 @@ export function CorvaneChatMoreMenu({
   onOpened,
   testId,
 }: CorvaneChatMoreMenuProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const anchor = useRef<HTMLSpanElement>(null);
   const [current] = useState(() => new MenuActions({ actions }));
   useEffect(() => current.show(actions), [current, actions]);
@@ -48,7 +48,7 @@ export function CorvaneChatMoreMenu({
     if (!anchor.current) return;
     const { bottom, right } = anchor.current.getBoundingClientRect();
     onOpened?.();
-    const chosen = await navigator.push<CorvaneChatMenuAction>(
+    const chosen = await route.push<CorvaneChatMenuAction>(
       <Menu current={current} top={bottom} right={innerWidth - right} />,
       { kind: 'menu', name: 'more', label: tooltip },
     );

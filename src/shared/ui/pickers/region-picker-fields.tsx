@@ -1,5 +1,5 @@
 import { type RegionCitySelection, type RegionSelection, regionDisplayName } from '#core/regions/regions.ts';
-import { type Navigator, useNavigator } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { type FormFieldRules, useFormField } from '../forms/use-form-field.ts';
 import { CorvanePickerField, type CorvanePickerFieldProps } from './corvane-picker-field.tsx';
 import { pickRegion, pickRegionCity } from './region-picker-sheets.tsx';
@@ -37,10 +37,10 @@ interface AnyRegionFieldProps<S> extends RegionFieldProps<S> {
 }
 
 function RegionField<S>({ value, onChanged, validator, textOf, pick, ...row }: AnyRegionFieldProps<S>) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const field = useFormField({ value, onChanged, validator });
   const open = async () => {
-    const chosen = await pick(navigator, value);
+    const chosen = await pick(route, value);
     if (chosen) field.change(chosen);
   };
   return (

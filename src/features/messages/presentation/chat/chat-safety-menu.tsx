@@ -3,7 +3,7 @@ import { accountBlockRelationshipProvider, setAccountBlocked } from '#features/a
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { createReport } from '#features/portal/providers.ts';
 import { openGeneralReport } from '#features/portal/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { CorvaneChatMoreMenu } from '#shared/ui/chat/corvane-chat-more-menu.tsx';
@@ -19,14 +19,14 @@ interface ChatSafetyMenuProps {
 export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
   const { id: accountId, displayName } = useOpenChat().counterpart;
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const { confirmAndBlockAccount } = useAccountBlocking();
   const relationshipProvider = accountBlockRelationshipProvider(accountId);
   const relationship = useValue(relationshipProvider);
   const isChanging = useValue(setAccountBlocked.lane(accountId)) !== undefined;
 
   const unblock = async () => {
-    const isConfirmed = await showCorvaneConfirmDialog(navigator, '取消拉黑', `取消拉黑“${displayName}”？`, {
+    const isConfirmed = await showCorvaneConfirmDialog(route, '取消拉黑', `取消拉黑“${displayName}”？`, {
       message: '取消后将解除你对该账号的拉黑限制。',
     });
     if (!isConfirmed) return false;
@@ -65,9 +65,9 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
 
 function useReport() {
   const { conversationId, counterpart, mode } = useOpenChat();
-  const navigator = useNavigator();
+  const route = useRoute();
   return useAction(async () => {
-    const isSent = await openGeneralReport(navigator, {
+    const isSent = await openGeneralReport(route, {
       title: '举报聊天',
       subtitle: `举报对象：${counterpart.displayName}`,
       hint: '请描述发生时间、相关消息和举报原因，方便平台核查',

@@ -8,7 +8,7 @@ import {
 } from '#features/orders/providers.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { chatPayloadDouble, chatPayloadInt, chatPayloadText } from '#shared/format/chat-payload.ts';
 import { useMapAppPicker } from '#shared/presentation/phone-apps.ts';
@@ -104,7 +104,7 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
   const { conversationId, payload } = message;
   const { mode } = useOpenChat();
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const open = useAction(async () => {
     const orderId = chatPayloadText(payload, 'orderId');
     if (!orderId) return;
@@ -114,10 +114,10 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
       .orderViewerRole(conversationId, orderId);
     if (role === 'worker') {
       const order = await providers.read(workerOrderRepositoryProvider).get(orderId);
-      await openWorkerOrderDetail(navigator, order);
+      await openWorkerOrderDetail(route, order);
     } else {
       const order = await providers.read(customerOrderRepositoryProvider).get(orderId);
-      await openCustomerOrderDetail(navigator, order);
+      await openCustomerOrderDetail(route, order);
     }
   }, showFailure);
   return (
@@ -133,7 +133,7 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
 
 function CouponGrant({ message, isMine }: MessageContentProps) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const payload = currentGrant(message.payload ?? {}, useValue(knownGrantsProvider));
   const grantId = chatPayloadText(payload, 'grantId') ?? '';
   const isClaiming = useValue(couponGrantClaim.lane(grantId)) !== undefined;
@@ -147,7 +147,7 @@ function CouponGrant({ message, isMine }: MessageContentProps) {
   const use = useAction(async () => {
     const workerNo = chatPayloadText(payload, 'workerNo');
     if (!workerNo) return { notice: '暂时无法打开该技师资料' };
-    await openWorkerDetail(navigator, workerNo, { couponId: chatPayloadText(payload, 'couponId') });
+    await openWorkerDetail(route, workerNo, { couponId: chatPayloadText(payload, 'couponId') });
   });
   return (
     <ConversationCouponGrantMessage
@@ -164,14 +164,14 @@ function ServiceItem({ message, isMine }: MessageContentProps) {
   const { id, conversationId, payload, sender } = message;
   const { mode } = useOpenChat();
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const book = useAction(async () => {
     const { worker, serviceItemId } = await providers
       .read(conversationRepositoryProvider)
       .serviceBooking(conversationId, id);
     const service = worker.services.find((offered) => offered.id === serviceItemId);
     if (!service) return { notice: '该技师暂未提供此项目，请选择其他服务' };
-    await openBooking(navigator, { service, worker });
+    await openBooking(route, { service, worker });
   }, showFailure);
   return (
     <ConversationServiceItemMessage

@@ -2,7 +2,7 @@ import { customerCouponRepositoryProvider } from '#api/endpoints.ts';
 import { type DeviceLocationObservation, displayNameOf } from '#core/location/device-location-observation.ts';
 import { pickChatAlbum } from '#core/media/chat-album.ts';
 import { type ChosenMedia, capturedMedia } from '#core/media/chosen-media.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
@@ -36,7 +36,7 @@ export function useChatAttachments({
   closePanel,
 }: ChatAttachmentOptions): readonly CorvaneChatComposerAction[] {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const services = useValue(shareableServiceItemsProvider(conversationId)).value ?? [];
 
   const sendMedia = (chosen: readonly ChosenMedia[]) =>
@@ -61,12 +61,12 @@ export function useChatAttachments({
   };
 
   const openCamera = async () => {
-    const capture = await openCameraCapture(navigator, { kind: 'photoOrVideo' });
+    const capture = await openCameraCapture(route, { kind: 'photoOrVideo' });
     if (capture) await sendMedia([capturedMedia(capture)]);
   };
 
   const sendPlace = async () => {
-    const observation = await pickLocation(navigator, {
+    const observation = await pickLocation(route, {
       layout: 'customer',
       title: '选择位置',
       searchHint: '搜索地点，或从附近地点中选择',
@@ -78,7 +78,7 @@ export function useChatAttachments({
   const sendOrder = async () => {
     const orders = await providers.read(conversationRepositoryProvider).shareableOrders(conversationId);
     if (orders.length === 0) return { notice: '当前没有可发送的共同订单' };
-    const order = await pickOrder(navigator, orders);
+    const order = await pickOrder(route, orders);
     if (order) await send((repository, id) => repository.sendOrder(conversationId, id, order.orderId));
   };
 
@@ -88,13 +88,13 @@ export function useChatAttachments({
     if (templates.length === 0) {
       return { notice: '当前没有已启用的技师券，请联系平台管理员启用模板' };
     }
-    const template = await pickCouponTemplate(navigator, templates);
+    const template = await pickCouponTemplate(route, templates);
     if (!template) return;
     await send((repository, id) => repository.sendCouponGrant(conversationId, id, template.id));
   };
 
   const sendService = async () => {
-    const service = await pickServiceItem(navigator, services);
+    const service = await pickServiceItem(route, services);
     if (!service) return;
     await send((repository, id) => repository.sendServiceItem(conversationId, id, service.serviceItemId));
   };

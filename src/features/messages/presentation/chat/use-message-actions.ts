@@ -1,5 +1,5 @@
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
 import { confirmChatMessageRemoval } from '#shared/presentation/confirm-chat-message-removal.ts';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
@@ -11,10 +11,10 @@ import { conversationRepositoryProvider } from '../../domain/conversation-reposi
 /** Returns what a long press on a message does: it may be removed from this device, and a picture may also be saved. */
 export function useMessageActions() {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const showImageActions = useChatImageActions();
   const remove = useAction(async ({ conversationId, id }: ConversationMessageModel) => {
-    if (!(await confirmChatMessageRemoval(navigator))) return;
+    if (!(await confirmChatMessageRemoval(route))) return;
     await providers.read(conversationRepositoryProvider).deleteMessage(conversationId, id);
   }, failureToast('消息删除失败，请稍后重试'));
   return (message: ConversationMessageModel) => {
@@ -22,7 +22,7 @@ export function useMessageActions() {
     const canRemove = message.deliveryState === 'sent' || message.deliveryState === 'failed';
     if (message.type === 'IMAGE') {
       const load = () => providers.read(chatMediaProvider(message.conversationId)).image(message);
-      void showImageActions(navigator, load, canRemove ? () => remove.run(message) : undefined);
+      void showImageActions(route, load, canRemove ? () => remove.run(message) : undefined);
     } else if (canRemove) {
       void remove.run(message);
     }

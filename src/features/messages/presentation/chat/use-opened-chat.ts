@@ -4,7 +4,7 @@ import { appModeProvider } from '#features/app-mode/providers.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { openAccountHome } from '#features/content/routes.ts';
 import { accountProfileProvider } from '#features/profile/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { useChatImageActions } from '#shared/presentation/use-chat-image-actions.ts';
 import { CorvaneImageViewer } from '#shared/ui/gallery/corvane-image-viewer.tsx';
@@ -20,7 +20,7 @@ export function useOpenedChat(
   { id, counterpart: opened }: ConversationModel,
   displayProvider: NotifierProvider<ChatDisplay>,
 ): OpenChat {
-  const navigator = useNavigator();
+  const route = useRoute();
   const mode = useValue(appModeProvider).value ?? 'customer';
   const ownAvatarUrl = useValue(accountProfileProvider, ({ value }) => value?.avatarUrl);
   const arePostsEnabled = useValue(postsEnabledProvider);
@@ -40,10 +40,10 @@ export function useOpenedChat(
       mode,
       ownAvatarUrl,
       openCounterpart:
-        arePostsEnabled && opened.isWorker ? () => void openAccountHome(navigator, counterpart) : undefined,
+        arePostsEnabled && opened.isWorker ? () => void openAccountHome(route, counterpart) : undefined,
       ...actions,
     };
-  }, [id, opened, displayName, avatarUrl, mode, ownAvatarUrl, arePostsEnabled, navigator, actions]);
+  }, [id, opened, displayName, avatarUrl, mode, ownAvatarUrl, arePostsEnabled, route, actions]);
 }
 
 const useNewest = (conversationId: string, fact: 'displayName' | 'avatarUrl') =>
@@ -54,7 +54,7 @@ const useNewest = (conversationId: string, fact: 'displayName' | 'avatarUrl') =>
 
 function usePictures(conversationId: string, displayProvider: NotifierProvider<ChatDisplay>) {
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const showImageActions = useChatImageActions();
   return (messageId: string) => {
     const pictures = providers
@@ -67,7 +67,7 @@ function usePictures(conversationId: string, displayProvider: NotifierProvider<C
     const media = providers.read(chatMediaProvider(conversationId));
     const loaders = pictures.map((message) => () => media.image(message));
     const opened = pictures.findIndex(({ id }) => id === messageId);
-    void CorvaneImageViewer.showMemoryGallery(navigator, loaders, Math.max(opened, 0), {
+    void CorvaneImageViewer.showMemoryGallery(route, loaders, Math.max(opened, 0), {
       onImageLongPress(index, viewer) {
         const load = loaders[index];
         if (load) void showImageActions(viewer, load);

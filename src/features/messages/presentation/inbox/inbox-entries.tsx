@@ -2,7 +2,7 @@ import { unreadNoticesProvider } from '#features/portal/providers.ts';
 import { openNotices } from '#features/portal/routes.ts';
 import { supportSummaryProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
@@ -12,7 +12,7 @@ import styles from './inbox-entries.module.css';
 
 /** Above the conversations: what the platform has to say and, for customers, the way to its support. */
 export function InboxEntries({ mode }: { mode: AppMode }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const unreadNotices = useValue(unreadNoticesProvider(mode), ({ value }) => value);
   return (
     <div className={styles.entries}>
@@ -26,7 +26,7 @@ export function InboxEntries({ mode }: { mode: AppMode }) {
         title="平台消息"
         subtitle="公告、通知与服务提醒"
         unreadCount={unreadNotices ?? 0}
-        onTap={() => void openNotices(navigator, mode)}
+        onTap={() => void openNotices(route, mode)}
         testId="platformMessagesEntry"
       />
       {chatListSeparator}
@@ -41,7 +41,7 @@ export function InboxEntries({ mode }: { mode: AppMode }) {
 }
 
 function SupportEntry() {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { value: summary } = useValue(supportSummaryProvider);
   return (
     <CorvaneChatListTile
@@ -49,7 +49,7 @@ function SupportEntry() {
       title="联系客服"
       subtitle={summary?.lastMessagePreview || '点击联系客服'}
       unreadCount={summary?.unreadCount ?? 0}
-      onTap={() => void openSupportChat(navigator)}
+      onTap={() => void openSupportChat(route)}
       testId="supportChatEntry"
     />
   );

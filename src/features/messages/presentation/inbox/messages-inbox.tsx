@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { ConversationModel } from '#api/conversations-models.ts';
 import { supportSummaryProvider } from '#features/support-chat/providers.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
 import { hasMore } from '#shared/application/paginated-list.ts';
@@ -79,11 +79,11 @@ const conversationRow = (conversation: ConversationModel) => <ConversationRow co
 function ConversationRow({ conversation }: { conversation: ConversationModel }) {
   const { id, counterpart, lastMessage, unreadCount } = conversation;
   const providers = useProviders();
-  const navigator = useNavigator();
+  const route = useRoute();
   const today = useValue(todayProvider);
   const remove = useAction(async () => {
     const isConfirmed = await showCorvaneCupertinoActionSheet(
-      navigator,
+      route,
       [{ value: true, label: '确认删除', destructive: true }],
       { title: `确定删除与 ${counterpart.displayName} 的聊天记录吗？` },
     );
@@ -103,7 +103,7 @@ function ConversationRow({ conversation }: { conversation: ConversationModel }) 
         subtitle={lastMessage?.preview ?? '开始聊天'}
         timeText={lastMessage && timeText(lastMessage.createdAt, today)}
         unreadCount={unreadCount}
-        onTap={() => void openConversation(navigator, conversation)}
+        onTap={() => void openConversation(route, conversation)}
         testId={`conversation_${id}`}
       />
     </CorvaneSwipeActionCell>

@@ -6,7 +6,7 @@ import {
 } from '#features/after-sales/domain/customer-after-sale-format.ts';
 import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
 import { openCustomerAfterSaleDetail } from '#features/after-sales/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -48,15 +48,12 @@ export const CustomerAfterSaleHistoryCard = ({
 );
 
 function AfterSaleRow({ afterSale }: { afterSale: CustomerOrderAfterSaleModel }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { id, status, reasonCode, createdAt } = afterSale;
   const isFee = isUnreachableFeeCase(afterSale);
   const { label, tone } = customerAfterSaleStatus(status);
   return (
-    <CorvanePressable
-      className={styles.row}
-      onPressed={() => void openCustomerAfterSaleDetail(navigator, id)}
-    >
+    <CorvanePressable className={styles.row} onPressed={() => void openCustomerAfterSaleDetail(route, id)}>
       <span className={styles.texts}>
         <CorvaneText as="div" variant="body">
           {isFee ? '违约扣费 · 客户失联' : customerAfterSaleReasonLabel(reasonCode)}

@@ -11,7 +11,7 @@ import {
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { cancelPaidOrder } from '#features/orders/providers.ts';
 import { showOrderFailure } from '#features/orders/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { CorvaneBottomActionBar } from '#shared/ui/bars/corvane-bottom-action-bar.tsx';
@@ -31,7 +31,7 @@ interface CustomerOrderActionsProps {
 /** What a customer can do with an order at this moment. */
 export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrderActionsProps) {
   const { order, afterSales } = detail;
-  const navigator = useNavigator();
+  const route = useRoute();
   const reviewsEnabled = useValue(reviewsEnabledProvider);
   const isInTime = useValue(serverTimeProvider, (now) => customerOrderCanApplyAfterSale(order, now));
   const unpaid = useUnpaidOrder(order, { onChanged: () => void onChanged() });
@@ -49,8 +49,8 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
   if (!canCancel && !onChat && !canApply && !activeAfterSale && !isCompleted) return null;
 
   const applyForAfterSale = async () => {
-    const afterSaleId = await openCustomerAfterSaleApply(navigator, order);
-    if (afterSaleId) await openCustomerAfterSaleDetail(navigator, afterSaleId);
+    const afterSaleId = await openCustomerAfterSaleApply(route, order);
+    if (afterSaleId) await openCustomerAfterSaleDetail(route, afterSaleId);
   };
   const whenIdle = (action: () => void) => (unpaid.isBusy || cancellation.isBusy ? undefined : action);
   return (
@@ -76,14 +76,14 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
           <CorvaneInlineActionButton
             label={progressLabel(unreachable)}
             outlined
-            onPressed={whenIdle(() => void openCustomerAfterSaleDetail(navigator, activeAfterSale.id))}
+            onPressed={whenIdle(() => void openCustomerAfterSaleDetail(route, activeAfterSale.id))}
           />
         )}
         {isCompleted && reviewsEnabled && (
           <CorvaneInlineActionButton
             label={order.reviewedAt ? '查看评价' : '评价技师'}
             outlined
-            onPressed={whenIdle(() => void openCustomerOrderReview(navigator, order))}
+            onPressed={whenIdle(() => void openCustomerOrderReview(route, order))}
           />
         )}
         {isUnpaid && <CorvaneInlineActionButton label="去支付" onPressed={whenIdle(unpaid.pay)} />}
@@ -99,11 +99,11 @@ function progressLabel(unreachable: string | undefined) {
 
 /** A paid order is given back in full as long as the technician hasn't set off. */
 function useCancellationBeforeDeparture(order: FulfillmentOrderModel) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   return useAction(async () => {
     const isAccepted = order.status === 'ACCEPTED';
-    const isSure = await showCorvaneConfirmDialog(navigator, '确认取消', '取消订单？', {
+    const isSure = await showCorvaneConfirmDialog(route, '确认取消', '取消订单？', {
       message: isAccepted
         ? '技师尚未出发，取消后将全额原路退款，已使用的优惠券也会退回。'
         : '技师接单前取消将全额原路退款，已使用的优惠券也会退回。',

@@ -8,7 +8,7 @@ import { customerOrderStatus, orderAmountLabel } from '#features/orders/domain/o
 import { customerOrderAddressProvider, latestAfterSaleOf } from '#features/orders/providers.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
@@ -31,7 +31,7 @@ const showFailure = requestToast('订单加载失败，请稍后重试');
 
 /** One order in the customer's lists, with what can be done at once. */
 export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrderCardProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const { worker, status, displayStatus, afterSaleStatus, amount } = order;
   const { label, tone } = customerOrderStatus(order);
   const isUnpaid = status === 'PENDING_PAYMENT';
@@ -42,8 +42,8 @@ export function CustomerOrderCard({ order, showsAfterSale = false }: CustomerOrd
   const unpaid = useUnpaidOrder(order);
   const afterSale = useOpenAfterSale(order);
 
-  const openDetail = () => void openCustomerOrderDetail(navigator, order);
-  const review = () => void openCustomerOrderReview(navigator, order);
+  const openDetail = () => void openCustomerOrderDetail(route, order);
+  const review = () => void openCustomerOrderReview(route, order);
   const isBusy = unpaid.isBusy || afterSale.isBusy;
   const whenIdle = (action: () => void) => (isBusy ? undefined : action);
   const summary = showsAfterSale ? orderCardAfterSale(order, customerAfterSaleStatus) : undefined;
@@ -124,20 +124,20 @@ function destinationOf({ address: { latitude, longitude } }: FulfillmentOrderMod
 
 /** The technician's page shows what is offered at the customer's address. */
 function useOpenWorker(workerNo: string) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const address = useValue(customerOrderAddressProvider);
   return () => {
     if (!address?.locationReady) CorvaneToast.show('请先选择可定位的服务地址');
-    else void openWorkerDetail(navigator, workerNo, { location: homeServiceLocationAt({ address }) });
+    else void openWorkerDetail(route, workerNo, { location: homeServiceLocationAt({ address }) });
   };
 }
 
 function useOpenAfterSale(order: FulfillmentOrderModel) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   return useAction(async () => {
     const afterSale = await latestAfterSaleOf(providers, order);
     if (!afterSale) return { notice: '暂未找到该订单的售后记录，请刷新后重试' };
-    void openCustomerAfterSaleDetail(navigator, afterSale.id, afterSale);
+    void openCustomerAfterSaleDetail(route, afterSale.id, afterSale);
   }, showFailure);
 }

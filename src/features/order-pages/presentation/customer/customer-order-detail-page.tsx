@@ -5,7 +5,7 @@ import {
 } from '#features/orders/domain/customer-after-sale-policy.ts';
 import { orderContactPhoneVisible } from '#features/orders/domain/order-contact.ts';
 import { orderFailureText } from '#features/orders/views.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { copyText } from '#shared/presentation/copy-text.ts';
 import { useDialler } from '#shared/presentation/phone-apps.ts';
@@ -38,7 +38,7 @@ interface CustomerOrderDetailPageProps {
 /** One order of a customer: how it stands, all about it, and what can be done. */
 export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPageProps) {
   const { detail, reload } = useOrderDetail(customerOrderDetailSource, opened);
-  const navigator = useNavigator();
+  const route = useRoute();
   const chat = useOrderChat(detail.order.worker.id);
   const openChat = detail.order.status === 'CANCELLED' ? undefined : chat;
 
@@ -59,7 +59,7 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
           order={order}
           latestAfterSale={afterSales[0]}
           onRefundDestination={
-            orderRefunds(order).length > 0 ? () => void openRefundDestination(navigator, order) : undefined
+            orderRefunds(order).length > 0 ? () => void openRefundDestination(route, order) : undefined
           }
         />
         <CustomerOrderInformationCard order={order} onChat={openChat} />

@@ -9,7 +9,7 @@ import {
   afterSaleIsActive,
   workerOrderAfterSaleActionAvailable,
 } from '#features/orders/domain/fulfilment-rules.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useAction } from '#shared/ui/buttons/use-action.ts';
 import { showWorkerOrderFailure } from './worker-order-failure.ts';
@@ -17,7 +17,7 @@ import { showWorkerOrderFailure } from './worker-order-failure.ts';
 /** The way from an order to its newest after-sale, and whether that comes before the next step of the visit. */
 export function useOpenWorkerAfterSale(order: FulfillmentOrderModel) {
   const { id, status, afterSaleStatus } = order;
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const isPending = useValue(
     workerAfterSalesProvider,
@@ -26,7 +26,7 @@ export function useOpenWorkerAfterSale(order: FulfillmentOrderModel) {
   const action = useAction(async () => {
     const afterSale = await providers.read(workerOrderAfterSaleLookupProvider).latestDetail(order);
     if (!afterSale) return { notice: '暂未找到该订单的售后记录，请刷新后重试' };
-    void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale);
+    void openWorkerAfterSaleDetail(route, afterSale.id, afterSale);
   }, showWorkerOrderFailure);
   const waitsForTechnician = isPending || workerOrderAfterSaleActionAvailable(afterSaleStatus);
   return {

@@ -6,7 +6,7 @@ import {
   workerAfterSaleStatus,
 } from '#features/after-sales/domain/worker-after-sale-format.ts';
 import { openWorkerAfterSaleDetail } from '#features/after-sales/routes.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { dateTimeText } from '#shared/format/dates.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneOrderDetailGroup } from '#shared/ui/orders/corvane-order-detail.tsx';
@@ -17,7 +17,7 @@ import styles from './worker-after-sale-history-card.module.css';
 
 /** All after-sales of an order, the newest first, as its technician reads them. */
 export function WorkerAfterSaleHistoryCard({ afterSales }: { afterSales: readonly WorkerAfterSaleModel[] }) {
-  const navigator = useNavigator();
+  const route = useRoute();
   return (
     <CorvaneOrderDetailGroup title="售后记录" note={`共 ${afterSales.length} 笔`}>
       <CorvaneDividedRows indent={0} endIndent={0}>
@@ -25,7 +25,7 @@ export function WorkerAfterSaleHistoryCard({ afterSales }: { afterSales: readonl
           <CorvanePressable
             key={afterSale.id}
             className={styles.row}
-            onPressed={() => void openWorkerAfterSaleDetail(navigator, afterSale.id, afterSale)}
+            onPressed={() => void openWorkerAfterSaleDetail(route, afterSale.id, afterSale)}
           >
             <span className={styles.texts}>
               <CorvaneText as="div" variant="body">

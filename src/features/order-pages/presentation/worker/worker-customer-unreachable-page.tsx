@@ -8,7 +8,7 @@ import {
   type WorkerLocationCheck,
   workerLocationCheckProvider,
 } from '#features/orders/providers.ts';
-import { useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { serverTimeProvider } from '#shared/application/server-time.ts';
 import { placeDistanceText } from '#shared/format/distances.ts';
@@ -70,7 +70,7 @@ function IncidentRecord({ orderId, incident }: WorkerCustomerUnreachablePageProp
 
 /** The technician waits, and gathers what shows that they tried to reach the customer. */
 function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   const { policy, waitDeadlineAt, workerFeePlan } = incident;
   const minimum = policy.customerUnreachableEvidenceMinCount;
@@ -92,7 +92,7 @@ function IncidentWait({ orderId, incident }: WorkerCustomerUnreachablePageProps)
   });
   const addPhotos = async () => {
     const source = await showCorvaneCupertinoActionSheet(
-      navigator,
+      route,
       [
         { value: 'camera', label: '拍照' },
         { value: 'album', label: '从相册选择' },

@@ -8,7 +8,7 @@ import { workerOrderCustomerPhone } from '#features/orders/domain/order-contact.
 import { orderAmountLabel, workerOrderCardStatus } from '#features/orders/domain/order-status.ts';
 import { type WorkerOrderStep, workerOrderNextStep } from '#features/orders/domain/worker-order-steps.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { useNavigator } from '#runtime/navigation/index.ts';
+import { useRoute } from '#runtime/navigation/index.ts';
 import { useDialler } from '#shared/presentation/phone-apps.ts';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
 import { CorvaneOrderCard } from '#shared/ui/orders/corvane-order-card.tsx';
@@ -29,7 +29,7 @@ interface WorkerOrderCardProps {
 
 /** One order in the technician's lists, with the steps that can be taken at once. */
 export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrderCardProps) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const call = useDialler();
   const { customer, address, status, afterSaleStatus } = order;
   const { label, tone } = workerOrderCardStatus(order);
@@ -67,7 +67,7 @@ export function WorkerOrderCard({ order, showsAfterSale, onAccepted }: WorkerOrd
       statusTrailing={buildOrderCardStatusTimer(order, { showPaymentCountdown: false })}
       {...orderCardVisit(order)}
       {...amountOf(order)}
-      onTap={() => void openWorkerOrderDetail(navigator, order, onAccepted)}
+      onTap={() => void openWorkerOrderDetail(route, order, onAccepted)}
       afterSaleSummary={summary}
       onAfterSaleTap={summary && hasAfterSale && !afterSale.isBusy ? afterSale.open : undefined}
       actions={[

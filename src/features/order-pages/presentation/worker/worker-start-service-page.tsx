@@ -9,7 +9,7 @@ import {
   workerOrderChanges,
   workerServiceIncidentProvider,
 } from '#features/orders/providers.ts';
-import { type Navigator, useNavigator, useRoute } from '#runtime/navigation/index.ts';
+import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
@@ -130,15 +130,15 @@ function useStartWithCode(order: FulfillmentOrderModel) {
 
 /** Begins the wait for a customer whom nobody can reach, or takes up the one that runs. */
 function useCustomerUnreachable(order: FulfillmentOrderModel) {
-  const navigator = useNavigator();
+  const route = useRoute();
   const providers = useProviders();
   return useAction(
     async () => {
       const known = await providers.refresh(workerServiceIncidentProvider(order.id));
       const hasEnded = !known || ['REJECTED', 'CANCELLED'].includes(known.status);
-      if (hasEnded && !(await confirmWait(navigator))) return;
+      if (hasEnded && !(await confirmWait(route))) return;
       const incident = hasEnded ? await startWaiting(providers, { orderId: order.id }) : known;
-      await openWorkerCustomerUnreachable(navigator, order.id, incident);
+      await openWorkerCustomerUnreachable(route, order.id, incident);
     },
     showWorkerOrderFailure,
     // The wait hasn't begun either if what is read first fails.
