@@ -45,6 +45,8 @@ const settingsQuestions = lookupTable<SettingsQuestion>({
  */
 export async function ensureWorkerDeparturePermission(route: Route, providers: Providers): Promise<boolean> {
   const device = providers.read(deviceLocationServiceProvider);
+  // A notification for the other role may have replaced the order's tab before they said yes.
+  const wasOpen = route.isOpen();
   let obstacle = await obstacleFor(device);
   const question = obstacle && settingsQuestions[obstacle.code];
   if (question && route.isCurrent()) {
@@ -61,7 +63,7 @@ export async function ensureWorkerDeparturePermission(route: Route, providers: P
   }
   if (obstacle) throw obstacle;
   // The phone may have asked for a while, and who has left the order since doesn't set off.
-  return route.isOpen();
+  return route.isOpen() === wasOpen;
 }
 
 const obstacleFor = (device: DeviceLocationService): Promise<DeviceLocationException | undefined> =>

@@ -1,13 +1,13 @@
 // @vitest-environment happy-dom
 import { act } from 'react';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { sampleOrder } from '#api/testing/sample-order.ts';
 import { DeviceLocationException } from '#core/location/device-location-exception.ts';
 import { deviceLocationServiceProvider } from '#core/location/device-location-service.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
-import { type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
-import { showPages } from '#runtime/navigation/testing/show-pages.tsx';
+import { InnerRoute, type RouteStack, routeStackProvider } from '#runtime/navigation/index.ts';
+import { press, showPages } from '#runtime/navigation/testing/show-pages.tsx';
 import { Container, override } from '#runtime/providers/index.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
 import { useWorkerOrderActions } from './use-worker-order-actions.ts';
@@ -31,6 +31,17 @@ const stay = () => {};
 const goOn = (routes: RouteStack) => void routes.push('a chat');
 const leave = (routes: RouteStack) => routes.top.close();
 
+const transition = vi.fn(async () => sampleOrder({ status: 'EN_ROUTE' }));
+beforeEach(() => void transition.mockClear());
+const phoneThat = (prepareLiveTracking: () => Promise<void>) =>
+  new Container([
+    override(deviceLocationServiceProvider, {
+      prepareLiveTracking,
+      openAppSettings: async () => false,
+    } as never),
+    override(workerOrderRepositoryProvider, { transition } as never),
+  ]);
+
 test.each([
   ['allows it', allow, stay, '确认出发成功'],
   ['allows it to somebody who has left the order', allow, leave, undefined],
@@ -40,12 +51,7 @@ test.each([
 ])('a technician sets off if the phone %s', async (_, answer, during, told) => {
   CorvaneToast.dismiss();
   const permission: Permission = pendingAnswer();
-  const device = { prepareLiveTracking: () => permission.promise, openAppSettings: async () => false };
-  const transition = vi.fn(async () => sampleOrder({ status: 'EN_ROUTE' }));
-  const providers = new Container([
-    override(deviceLocationServiceProvider, device as never),
-    override(workerOrderRepositoryProvider, { transition } as never),
-  ]);
+  const providers = phoneThat(() => permission.promise);
   const routes = providers.notifier(routeStackProvider);
   const root = await showPages(providers);
   await act(async () => void routes.push(<Order />));
@@ -56,5 +62,20 @@ test.each([
   if (routes.top.kind === 'dialog') await act(async () => void routes.top.close(true));
   await vi.waitFor(() => expect(shownToast.get()?.message).toBe(told));
   expect(transition).toHaveBeenCalledTimes(told === '确认出发成功' ? 1 : 0);
+  act(() => root.unmount());
+});
+
+test('a technician sets off from a question whose tab has gone', async () => {
+  const providers = phoneThat(async () => {});
+  const orders = (
+    <InnerRoute>
+      <Order />
+    </InnerRoute>
+  );
+  const root = await showPages(providers, orders);
+  await press('确认出发');
+  await act(async () => root.render(null));
+  await act(async () => void providers.notifier(routeStackProvider).top.close(true));
+  expect(transition).toHaveBeenCalledOnce();
   act(() => root.unmount());
 });
