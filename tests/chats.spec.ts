@@ -489,6 +489,19 @@ test('nobody writes to somebody they have blocked, until they unblock them', asy
   await expect(chat(page).getByText('明天见')).toBeInViewport();
 });
 
+test('a double tap on the emoji sends nothing that is still being written', async ({ page }) => {
+  await openCustomerApp(page);
+  await openChat(page, technician.name);
+  await page.getByTestId('chatComposerInput').fill('我想改到');
+  const emoji = await page.getByTestId('chatComposerEmoji').boundingBox();
+  const tap = () => page.touchscreen.tap((emoji?.x ?? 0) + 20, (emoji?.y ?? 0) + 20);
+  await tap();
+  await expect(page.getByRole('button', { name: '发送', exact: true })).toBeInViewport();
+  await tap();
+  await write(page, '我想改到周六');
+  await expect(chat(page).getByText('我想改到')).toHaveText('我想改到周六');
+});
+
 test('on a small phone with large letters the keyboard hides nothing that somebody reads', async ({
   page,
 }) => {

@@ -22,6 +22,8 @@ const doubleTapMs = 500;
 /** Whoever goes back page by page taps on the same place again, after this long at the earliest. */
 const backAgainMs = 300;
 const doubleTapPixels = 40;
+/** Buttons that lie side by side may be pressed as quickly. */
+const samePlacePixels = 20;
 
 interface Tap {
   readonly x: number;
@@ -30,14 +32,22 @@ interface Tap {
   /** A mouse's clicks are counted, but not every phone counts the taps of a finger. */
   readonly isSecond: boolean | undefined;
   readonly goesBack: boolean;
+  readonly button: Element | null;
 }
 
-let lastTap: Tap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY, isSecond: false, goesBack: false };
+let lastTap: Tap = {
+  x: 0,
+  y: 0,
+  at: Number.NEGATIVE_INFINITY,
+  isSecond: false,
+  goesBack: false,
+  button: null,
+};
 
 /**
- * Ignores the second tap of a double tap that opened this route, or closed the one above it, and the finger that lay there
- * before, such as that of a long press: it was meant for a button that is gone, and would press whatever has just appeared
- * under the finger, such as a dialog's confirmation.
+ * Ignores the second tap of a double tap that opened this route, closed the one above it or put another button in the place
+ * of the first, and the finger that lay there before, such as that of a long press: it was meant for a button that is gone,
+ * and would press whatever has just appeared under the finger, such as a dialog's confirmation or a chat's 发送.
  */
 export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | null>): void {
   const providers = useProviders();
@@ -57,7 +67,7 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     const isIgnored = (tap: Tap) => {
       if (tap.isSecond === undefined && !isTouched) return true;
       const ignoredMs = tap.goesBack && lastTap.goesBack ? backAgainMs : doubleTapMs;
-      return repeatsLastTap(tap) && tap.at - appearedAt <= ignoredMs;
+      return repeatsLastTap(tap) && (tap.at - appearedAt <= ignoredMs || hasReplacedLast(tap));
     };
     const keepFocus = (event: PointerEvent) => {
       isTouched = true;
@@ -66,9 +76,10 @@ export function useIgnoreDoubleTap(route: Route, frame: RefObject<HTMLElement | 
     };
     const ignoreRepeated = (event: PointerEvent) => {
       const tap = tapOf(event);
-      const isRepeated = isIgnored(tap);
-      lastTap = tap;
-      if (!isRepeated) return;
+      if (!isIgnored(tap)) {
+        lastTap = tap;
+        return;
+      }
       event.preventDefault();
       event.stopPropagation();
     };
@@ -95,6 +106,7 @@ const tapOf = ({
   at,
   isSecond: pointerType === 'touch' ? undefined : detail > 1,
   goesBack: (target as Element).closest('[aria-label="返回"]') !== null,
+  button: (target as Element).closest('button, a'),
 });
 
 /** A label passes its click on to its tick, at the same moment: that is no second tap. */
@@ -103,3 +115,10 @@ const repeatsLastTap = ({ x, y, at, isSecond }: Tap) =>
   (at > lastTap.at &&
     at - lastTap.at <= doubleTapMs &&
     Math.hypot(x - lastTap.x, y - lastTap.y) <= doubleTapPixels);
+
+const hasReplacedLast = ({ x, y, button, goesBack }: Tap) =>
+  !goesBack &&
+  button !== null &&
+  lastTap.button !== null &&
+  button !== lastTap.button &&
+  Math.hypot(x - lastTap.x, y - lastTap.y) <= samePlacePixels;
