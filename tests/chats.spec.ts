@@ -9,6 +9,7 @@ import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
 import {
   countFiles,
+  doubleTap,
   inHangzhou,
   letWorkHang,
   on,
@@ -493,11 +494,7 @@ test('a double tap on the emoji sends nothing that is still being written', asyn
   await openCustomerApp(page);
   await openChat(page, technician.name);
   await page.getByTestId('chatComposerInput').fill('我想改到');
-  const emoji = await page.getByTestId('chatComposerEmoji').boundingBox();
-  const tap = () => page.touchscreen.tap((emoji?.x ?? 0) + 20, (emoji?.y ?? 0) + 20);
-  await tap();
-  await expect(page.getByRole('button', { name: '发送', exact: true })).toBeInViewport();
-  await tap();
+  await doubleTap(page.getByTestId('chatComposerEmoji'));
   await write(page, '我想改到周六');
   await expect(chat(page).getByText('我想改到')).toHaveText('我想改到周六');
 });

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test, withMotion } from './fixtures.ts';
-import { on } from './steps.ts';
+import { doubleTap, on } from './steps.ts';
 
 test.use(withMotion);
 
@@ -175,26 +175,7 @@ test('a double tap presses nothing of what it has opened or uncovered', async ({
 
   // Some phones report each tap of a finger as the first one. People in a hurry take their time between two.
   await expect(question).toHaveCount(0);
-  await opener.evaluate(async (element) => {
-    const { x, y } = element.getBoundingClientRect();
-    const tap = (target: Element | null, timeStamp: number) => {
-      const place = { clientX: x + 5, clientY: y + 5 };
-      for (const type of ['pointerdown', 'click']) {
-        const event = new PointerEvent(type, {
-          ...place,
-          bubbles: true,
-          cancelable: true,
-          detail: 1,
-          pointerType: 'touch',
-        });
-        target?.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
-      }
-    };
-    const first = performance.now();
-    tap(element, first);
-    while (!document.querySelector('[role="dialog"]')) await new Promise(requestAnimationFrame);
-    tap(document.elementFromPoint(x + 5, y + 5), first + 400);
-  });
+  await doubleTap(opener);
   await page.waitForFunction(() => document.getAnimations().length === 0);
   await expect(question).toBeVisible();
 });

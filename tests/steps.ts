@@ -1,4 +1,4 @@
-import { expect, type Page, type Request, type Route } from '@playwright/test';
+import { expect, type Locator, type Page, type Request, type Route } from '@playwright/test';
 import { conversations } from '#demo/areas/conversations.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { type Fault, matches, type RequestPattern } from '#demo/control.ts';
@@ -149,6 +149,30 @@ export async function holdUp(page: Page, requests: RequestPattern, refusal?: Fau
     await page.unroute(`**${api}/**`, hold);
   };
 }
+
+/**
+ * Taps with a finger, and 0.4 s later, by its clock, on the button that lies there by then. It is told as a phone does that
+ * reports each tap as the first one.
+ */
+export const doubleTap = (button: Locator) =>
+  button.evaluate(async (element) => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    const place = { clientX: x + width / 2, clientY: y + height / 2 };
+    const tap = (target: Element, timeStamp: number) => {
+      for (const type of ['pointerdown', 'click']) {
+        const options = { ...place, bubbles: true, cancelable: true, detail: 1, pointerType: 'touch' };
+        const event = new PointerEvent(type, options);
+        target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }));
+      }
+    };
+    const first = performance.now();
+    tap(element, first);
+    for (;;) {
+      await new Promise(requestAnimationFrame);
+      const next = document.elementFromPoint(place.clientX, place.clientY)?.closest('button');
+      if (next && next !== element) return tap(next, first + 400);
+    }
+  });
 
 /** From then on, work with pixels comes to no end. */
 export const letWorkHang = (page: Page) =>
