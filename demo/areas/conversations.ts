@@ -11,6 +11,7 @@ import type {
   ConversationSharedServiceItemModel,
 } from '#api/conversations-models.ts';
 import type { JsonObject, WireOf } from '#api/json/index.ts';
+import type { OutgoingType } from '#features/messages/domain/conversation-repository.ts';
 import type { Area } from '../area.ts';
 import { Refusal, succeed } from '../envelope.ts';
 import { imageSizeOf } from '../image-size.ts';
@@ -66,6 +67,7 @@ const numberedSince = Date.UTC(2020, 0, 1);
 
 // biome-ignore lint/suspicious/noExplicitAny: each kind of message knows its own form.
 type MessageForm = any;
+type Content = Omit<NewMessage, 'type' | 'clientMessageId'>;
 
 /** What people write each other. Each conversation is a log of events, which every device follows by itself. */
 export const conversations = {
@@ -256,15 +258,59 @@ export const conversations = {
       return succeed(c, {});
     });
 
-    /** Takes messages of one kind, below the path of that name. */
-    const take = (
-      kind: string,
-      read: (
-        wish: MessageForm,
-        c: Context,
-      ) => Omit<NewMessage, 'clientMessageId'> | Promise<Omit<NewMessage, 'clientMessageId'>>,
-    ) =>
-      api.post(`/account/conversations/:id/messages${kind}`, async (c) => {
+    /** What people send, by its kind. */
+    const kinds: {
+      readonly [Type in OutgoingType]: (wish: MessageForm, c: Context) => Content | Promise<Content>;
+    } = {
+      TEXT: ({ content }) => ({ content }),
+      LOCATION: ({ clientMessageId: _, ...place }) => ({ content: place.name, payload: place }),
+      ORDER({ orderId }, c) {
+        const order = sharedOrders(named(c)).find(({ id }) => id === orderId);
+        if (!order) throw new Refusal(404, 'ORDER_NOT_FOUND', '订单不存在');
+        return { content: '[订单]', payload: orderCard(order) };
+      },
+      COUPON_GRANT({ templateId }, c) {
+        const { accountId, otherId } = named(c);
+        const technician = everybody.find((candidate) => candidate.accountId === accountId);
+        const customer = accountNamed(otherId);
+        if (!technician || !customer) throw new Refusal(403, 'WORKER_ONLY', '只有技师可以发放优惠券');
+        return { content: '[优惠券]', payload: describeGrant(give(technician, customer, templateId)) };
+      },
+      SERVICE_ITEM({ serviceItemId }, c) {
+        const { accountId } = named(c);
+        const service = servicesBy(accountId).find((candidate) => candidate.serviceItemId === serviceItemId);
+        if (!service) throw new Refusal(404, 'SERVICE_ITEM_NOT_FOUND', '服务项目已下架');
+        return { content: '[服务项目]', payload: service };
+      },
+      async IMAGE({ file, thumbnail, immediateThumbnail }) {
+        const image = await fileOf(file);
+        const preview = Buffer.from((await fileOf(immediateThumbnail)).bytes);
+        return {
+          content: '[图片]',
+          payload: {
+            ...imageSizeOf(image.bytes),
+            mimeType: image.type,
+            immediateThumbnailBase64: preview.toString('base64'),
+          },
+          file: image,
+          thumbnail: await fileOf(thumbnail),
+        };
+      },
+      async AUDIO({ file, durationSeconds }) {
+        const recording = await fileOf(file);
+        const payload = { durationSeconds: Number(durationSeconds), mimeType: recording.type };
+        return { content: '[语音]', payload, file: recording };
+      },
+      async VIDEO({ file, thumbnail, durationSeconds }) {
+        const video = await fileOf(file);
+        const payload = { durationSeconds: Number(durationSeconds), mimeType: video.type };
+        return { content: '[视频]', payload, file: video, thumbnail: await fileOf(thumbnail) };
+      },
+    };
+    for (const [type, read] of Object.entries(kinds)) {
+      // Such as `/messages/coupon-grant`.
+      const path = type === 'TEXT' ? '' : `/${type.toLowerCase().replaceAll('_', '-')}`;
+      api.post(`/account/conversations/:id/messages${path}`, async (c) => {
         const { conversation, accountId, otherId } = named(c);
         expectNoBlock(accountId, otherId);
         const isForm = c.req.header('content-type')?.startsWith('multipart/');
@@ -274,63 +320,10 @@ export const conversations = {
           (message) => message.clientMessageId === clientMessageId && message.sender?.id === accountId,
         );
         // Whatever else a message does, such as giving a coupon away, happens once.
-        const message = isKnown ? { type: '', content: '' } : await read(wish, c);
-        return succeed(c, post(conversation, accountId, { ...message, clientMessageId }));
+        const content = isKnown ? { content: '' } : await read(wish, c);
+        return succeed(c, post(conversation, accountId, { ...content, type, clientMessageId }));
       });
-
-    take('', ({ content }) => ({ type: 'TEXT', content }));
-    take('/location', ({ clientMessageId: _, ...place }) => ({
-      type: 'LOCATION',
-      content: place.name,
-      payload: place,
-    }));
-    take('/order', ({ orderId }, c) => {
-      const order = sharedOrders(named(c)).find(({ id }) => id === orderId);
-      if (!order) throw new Refusal(404, 'ORDER_NOT_FOUND', '订单不存在');
-      return { type: 'ORDER', content: '[订单]', payload: orderCard(order) };
-    });
-    take('/coupon-grant', ({ templateId }, c) => {
-      const { accountId, otherId } = named(c);
-      const technician = everybody.find((candidate) => candidate.accountId === accountId);
-      const customer = accountNamed(otherId);
-      if (!technician || !customer) throw new Refusal(403, 'WORKER_ONLY', '只有技师可以发放优惠券');
-      return {
-        type: 'COUPON_GRANT',
-        content: '[优惠券]',
-        payload: describeGrant(give(technician, customer, templateId)),
-      };
-    });
-    take('/service-item', ({ serviceItemId }, c) => {
-      const { accountId } = named(c);
-      const service = servicesBy(accountId).find((candidate) => candidate.serviceItemId === serviceItemId);
-      if (!service) throw new Refusal(404, 'SERVICE_ITEM_NOT_FOUND', '服务项目已下架');
-      return { type: 'SERVICE_ITEM', content: '[服务项目]', payload: service };
-    });
-    take('/image', async ({ file, thumbnail, immediateThumbnail }) => {
-      const image = await fileOf(file);
-      const preview = Buffer.from((await fileOf(immediateThumbnail)).bytes);
-      return {
-        type: 'IMAGE',
-        content: '[图片]',
-        payload: {
-          ...imageSizeOf(image.bytes),
-          mimeType: image.type,
-          immediateThumbnailBase64: preview.toString('base64'),
-        },
-        file: image,
-        thumbnail: await fileOf(thumbnail),
-      };
-    });
-    take('/audio', async ({ file, durationSeconds }) => {
-      const recording = await fileOf(file);
-      const payload = { durationSeconds: Number(durationSeconds), mimeType: recording.type };
-      return { type: 'AUDIO', content: '[语音]', payload, file: recording };
-    });
-    take('/video', async ({ file, thumbnail, durationSeconds }) => {
-      const video = await fileOf(file);
-      const payload = { durationSeconds: Number(durationSeconds), mimeType: video.type };
-      return { type: 'VIDEO', content: '[视频]', payload, file: video, thumbnail: await fileOf(thumbnail) };
-    });
+    }
     use(uploads).takeUploads('/account/conversations/:id/uploads', async (upload, c) => {
       const { conversation, accountId } = named(c);
       const { thumbnail } = await c.req.parseBody();

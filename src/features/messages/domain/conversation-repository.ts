@@ -21,7 +21,7 @@ export interface ConversationSyncState {
   readonly total: number;
 }
 
-/** What people send. `messageTransfer` knows how each of them is sent, and `retryMessage` how to try it again. */
+/** What people send. Add a kind here, and the compiler names each place that has to know it. */
 export type OutgoingType =
   'TEXT' | 'IMAGE' | 'AUDIO' | 'VIDEO' | 'LOCATION' | 'ORDER' | 'COUPON_GRANT' | 'SERVICE_ITEM';
 

@@ -16,7 +16,7 @@ import { type ChatMessageEntry, isOriginal } from '../../domain/chat-entries.ts'
 import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
 import { useOpenChat } from './chat-context.ts';
 import styles from './chat-message.module.css';
-import { MessageContent, messageSurfaces } from './message-content.tsx';
+import { drawingOf } from './message-content.tsx';
 
 /** One message of an open chat, with how far it has got and what can be done with it. */
 export function ChatMessage({ entry }: { entry: ChatMessageEntry }) {
@@ -52,7 +52,8 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
       showActions(message);
     },
   };
-  if (message.type === 'TEXT' || isUnsentGrant) {
+  const drawing = isUnsentGrant ? 'words' : drawingOf(message);
+  if (drawing === 'words') {
     const grantText = message.deliveryState === 'failed' ? '优惠券未送达' : '优惠券发送中';
     return (
       <CorvaneChatBubble
@@ -64,13 +65,13 @@ function Bubble({ entry: { message, isMine, position } }: { entry: ChatMessageEn
   }
   const content = (
     <FailureBoundary failed={() => message.content}>
-      <MessageContent message={message} isMine={isMine} />
+      <drawing.Content message={message} isMine={isMine} />
     </FailureBoundary>
   );
   return (
     <CorvaneChatBubble
       {...frame}
-      surface={messageSurfaces[message.type] ?? 'card'}
+      surface={drawing.surface}
       deliveryStatus={!isMedia && status}
       {...(isReminder && { label: '澜栖汇小助手', avatar: <AssistantAvatar /> })}
     >

@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { openBooking } from '#features/booking/routes.ts';
@@ -27,7 +28,7 @@ import {
   knownGrantsProvider,
 } from '../../application/coupon-grants.ts';
 import { messageIdentity } from '../../domain/chat-entries.ts';
-import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { conversationRepositoryProvider, type OutgoingType } from '../../domain/conversation-repository.ts';
 import { ConversationCouponGrantMessage } from '../kinds/coupon-grant-message.tsx';
 import { ConversationCouponMessage } from '../kinds/coupon-message.tsx';
 import { ImageMessage } from '../kinds/image-message.tsx';
@@ -40,39 +41,33 @@ interface MessageContentProps {
   isMine: boolean;
 }
 
-export const messageSurfaces = lookupTable<CorvaneChatBubbleSurface>({
-  IMAGE: 'media',
-  VIDEO: 'media',
-  COUPON_GRANT: 'media',
-  AUDIO: 'text',
-  ORDER: 'softCard',
-  LOCATION: 'softCard',
-  SERVICE_ITEM: 'softCard',
-});
-
-/** What the bubble of any message but a text holds. */
-export function MessageContent({ message, isMine }: MessageContentProps) {
-  switch (message.type) {
-    case 'IMAGE':
-      return <ImageMessage message={message} />;
-    case 'VIDEO':
-      return <VideoMessage message={message} />;
-    case 'AUDIO':
-      return <Voice message={message} isMine={isMine} />;
-    case 'LOCATION':
-      return <SharedLocation message={message} />;
-    case 'ORDER':
-      return <SharedOrder message={message} />;
-    case 'COUPON':
-      return <ConversationCouponMessage payload={message.payload} />;
-    case 'COUPON_GRANT':
-      return <CouponGrant message={message} isMine={isMine} />;
-    case 'SERVICE_ITEM':
-      return <ServiceItem message={message} isMine={isMine} />;
-    default:
-      return message.content;
-  }
+interface Drawing {
+  readonly surface: CorvaneChatBubbleSurface;
+  readonly Content: ComponentType<MessageContentProps>;
 }
+
+const sent: { readonly [Type in OutgoingType]: Drawing | 'words' } = {
+  TEXT: 'words',
+  IMAGE: { surface: 'media', Content: ImageMessage },
+  VIDEO: { surface: 'media', Content: VideoMessage },
+  AUDIO: { surface: 'text', Content: Voice },
+  LOCATION: { surface: 'softCard', Content: SharedLocation },
+  ORDER: { surface: 'softCard', Content: SharedOrder },
+  COUPON_GRANT: { surface: 'media', Content: CouponGrant },
+  SERVICE_ITEM: { surface: 'softCard', Content: ServiceItem },
+};
+
+const drawings = lookupTable<Drawing | 'words'>({
+  ...sent,
+  COUPON: {
+    surface: 'card',
+    Content: ({ message }) => <ConversationCouponMessage payload={message.payload} />,
+  },
+});
+const unknown: Drawing = { surface: 'card', Content: ({ message }) => message.content };
+
+/** What the bubble of a message holds: something drawn, or only its words. */
+export const drawingOf = ({ type }: ConversationMessageModel) => drawings[type] ?? unknown;
 
 const showFailure = failureToast('加载失败，请稍后重试');
 

@@ -14,7 +14,7 @@ import type { ChatDisplay } from '../../application/chat-display.ts';
 import { chatMediaProvider } from '../../application/chat-media.ts';
 import { shareableServiceItemsProvider } from '../../application/chat-messages.ts';
 import { createChatClientMessageId } from '../../domain/client-message-id.ts';
-import { conversationRepositoryProvider } from '../../domain/conversation-repository.ts';
+import { conversationRepositoryProvider, type OutgoingType } from '../../domain/conversation-repository.ts';
 import { pickCouponTemplate, pickOrder, pickServiceItem } from '../kinds/pickers.tsx';
 import type { SendInChat } from './use-chat-sending.ts';
 
@@ -102,14 +102,18 @@ export function useChatAttachments({
   // What was chosen is sent while the next thing is being chosen.
   const { action } = useComposerActions(closePanel, failureToast('消息发送失败，请稍后重试'));
   const isWorker = mode === 'worker';
-  return [
-    action('相册', 'image', pickMedia),
-    action('拍摄', 'camera', openCamera),
-    action('位置', 'location', sendPlace),
-    action('订单', 'receipt', sendOrder),
-    ...(isWorker ? [action('优惠券', 'coupon', sendCoupon)] : []),
-    ...(isWorker && services.length > 0 ? [action('服务项目', 'service', sendService)] : []),
-  ];
+  const offered: { readonly [Type in OutgoingType]: readonly CorvaneChatComposerAction[] } = {
+    TEXT: [],
+    AUDIO: [],
+    IMAGE: [action('相册', 'image', pickMedia), action('拍摄', 'camera', openCamera)],
+    // Chosen with the pictures.
+    VIDEO: [],
+    LOCATION: [action('位置', 'location', sendPlace)],
+    ORDER: [action('订单', 'receipt', sendOrder)],
+    COUPON_GRANT: isWorker ? [action('优惠券', 'coupon', sendCoupon)] : [],
+    SERVICE_ITEM: isWorker && services.length > 0 ? [action('服务项目', 'service', sendService)] : [],
+  };
+  return Object.values(offered).flat();
 }
 
 function sharedPlace({ location, place, accuracyMeters }: DeviceLocationObservation) {
