@@ -1,18 +1,15 @@
 import { ConversationsRealtimeClient } from '#api/realtime/conversations-realtime-client.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import { StateError } from '#core/errors/state-error.ts';
 import { phoneNetworkEvents } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import type { RemoteConversationRepository } from '#features/messages/data/remote-conversation-repository.ts';
 import { conversationRepositoryProvider, conversationsProvider } from '#features/messages/providers.ts';
-import { openConversation } from '#features/messages/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { type Binding, fill, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
-  notificationTargetsProvider,
   unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
@@ -46,15 +43,6 @@ export function conversationBindings(network: Network): readonly Binding[] {
   });
   return [
     overrideWith(conversationRepositoryProvider, (ref) => ref.watch(conversations) ?? nobodysConversations),
-    fillWith(notificationTargetsProvider, (ref) => ({
-      async conversation(conversationId) {
-        const repository = ref.read(conversationRepositoryProvider);
-        const conversation = await repository.conversation(conversationId);
-        if (!conversation) throw new StateError('conversation unavailable');
-        void repository.markRead(conversationId).catch(() => {});
-        return (navigator) => openConversation(navigator, conversation);
-      },
-    })),
     fillWith(
       unsentMessagesProvider,
       (ref) => async () => (await ref.read(conversations)?.hasUnsent()) ?? false,

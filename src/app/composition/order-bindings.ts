@@ -1,7 +1,6 @@
 import { SessionExpiredException } from '#api/client/errors.ts';
 import { customerOrdersApiProvider, workerOrdersApiProvider } from '#api/endpoints.ts';
 import { OrderRealtimeClient } from '#api/realtime/order-realtime-client.ts';
-import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
 import { cachedCustomerOrders } from '#features/orders/data/cached-customer-orders.ts';
 import { cachedWorkerOrders } from '#features/orders/data/cached-worker-orders.ts';
 import {
@@ -16,11 +15,7 @@ import {
   workerOrderRepositoryProvider,
 } from '#features/orders/providers.ts';
 import { type Binding, fillWith, override, overrideWith, type Ref } from '#runtime/providers/index.ts';
-import {
-  customerRefreshesProvider,
-  notificationTargetsProvider,
-  workerRefreshesProvider,
-} from '#shared/application/feature-slots.ts';
+import { customerRefreshesProvider, workerRefreshesProvider } from '#shared/application/feature-slots.ts';
 import type { Network } from './network-bindings.ts';
 
 export function orderBindings({ realtime }: Network): readonly Binding[] {
@@ -32,20 +27,8 @@ export function orderBindings({ realtime }: Network): readonly Binding[] {
         if (ref.exists(customerOrderRealtimeProvider)) ref.notifier(customerOrderRealtimeProvider).resume();
       },
     })),
-    fillWith(notificationTargetsProvider, (ref) => ({
-      async customerOrder(orderId) {
-        const order = await ref.read(customerOrderRepositoryProvider).get(orderId);
-        return (navigator) => openCustomerOrderDetail(navigator, order);
-      },
-    })),
     fillWith(workerRefreshesProvider, warmUp(workerOrderCacheProvider)),
     fillWith(workerRefreshesProvider, keepWorkerOrdersFresh),
-    fillWith(notificationTargetsProvider, (ref) => ({
-      async workerOrder(orderId) {
-        const order = await ref.read(workerOrderRepositoryProvider).get(orderId);
-        return (navigator) => openWorkerOrderDetail(navigator, order);
-      },
-    })),
     overrideWith(customerOrderRepositoryProvider, (ref) =>
       cachedCustomerOrders(
         ref.watch(customerOrdersApiProvider),

@@ -4,6 +4,7 @@ import { readDeviceHardwareInfo } from '#core/device/device-hardware-info.ts';
 import { appPermissionsProvider, permissionDialogsProvider } from '#core/permissions/app-permissions.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { PlatformPushRegistrationLifecycle } from '#features/push/data/platform-push-registration-lifecycle.ts';
+import { notificationTargetsProvider } from '#features/push/domain/notification-target.ts';
 import {
   type PushNotificationOpen,
   pushNotificationEventsProvider,
@@ -16,6 +17,7 @@ import { type Binding, fillWith, override, overrideWith } from '#runtime/provide
 import { showPermissionExplanation } from '#shared/ui/permissions/show-permission-explanation.tsx';
 import { withPermissionPurposeNotice } from '#shared/ui/permissions/with-permission-purpose-notice.tsx';
 import type { Network } from './network-bindings.ts';
+import { notificationTargets } from './notification-targets.ts';
 
 /** Pushes, and the permissions that they and others ask for. */
 export function pushBindings(
@@ -47,6 +49,7 @@ export function pushBindings(
         closeAccount: () => void push.resetBadge(),
       };
     }),
+    override(notificationTargetsProvider, notificationTargets),
     override(pushNotificationEventsProvider, (listener) => received.listen(listener)),
     overrideWith(permissionDialogsProvider, (ref) => {
       const navigator = ref.notifier(routeStackProvider).byItself;

@@ -1,16 +1,13 @@
-import { StateError } from '#core/errors/state-error.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { neverOpened, openedLater } from '#core/session/opened-later.ts';
 import { signOutStepsProvider } from '#core/session/sign-out.ts';
 import { whileSignedIn } from '#core/session/while-signed-in.ts';
 import type { RemoteSupportChatRepository } from '#features/support-chat/data/remote-support-chat-repository.ts';
 import { supportChatRepositoryProvider, supportSummaryProvider } from '#features/support-chat/providers.ts';
-import { openSupportChat } from '#features/support-chat/routes.ts';
 import { fetchedAhead } from '#runtime/fetch-ahead.ts';
 import { type Binding, fillWith, overrideWith, type Ref } from '#runtime/providers/index.ts';
 import {
   customerRefreshesProvider,
-  notificationTargetsProvider,
   unsentMessagesProvider,
   workerRefreshesProvider,
 } from '#shared/application/feature-slots.ts';
@@ -56,18 +53,6 @@ export function supportBindings(network: Network): readonly Binding[] {
       sendLeft(ref);
       return { resume: renewSummary(ref) };
     }),
-    fillWith(notificationTargetsProvider, (ref) => ({
-      async support(conversationId) {
-        const repository = ref.read(supportChatRepositoryProvider);
-        // One that this device knows waits for no network.
-        const isKnown = (await repository.storedConversationId()) === conversationId;
-        if (!isKnown && (await repository.summary())?.id !== conversationId) {
-          throw new StateError('support conversation unavailable');
-        }
-        ref.invalidate(supportSummaryProvider);
-        return openSupportChat;
-      },
-    })),
     fillWith(signOutStepsProvider, () => ({
       loadCode: load,
       clearAccount: async (accountId) => (await load()).removeSupportChatOf(accountId),

@@ -18,7 +18,6 @@ export class PushOpenings {
   }
 
   add(opening: PushNotificationOpen) {
-    if (!(opening.orderId ?? opening.conversationId ?? opening.supportConversationId)) return;
     this.#waiting = [...this.#waiting, opening];
     this.proceed();
   }

@@ -33,6 +33,9 @@ export interface Navigator {
   push<R = void>(element: ReactNode, options?: RouteOptions): Promise<R | undefined>;
 }
 
+/** Opens a certain page. */
+export type OpenPage = (navigator: Navigator) => unknown;
+
 /** Answers whether the person may leave now; it may ask them first. */
 export type Guard = () => boolean | Promise<boolean>;
 

@@ -1,9 +1,8 @@
-import type { Navigator } from '#runtime/navigation/index.ts';
 import { slot } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
- * What the application's root, its shells and its pushes need of any number of features. They fill these slots in
+ * What the application's root and its shells need of any number of features. They fill these slots in
  * src/app/composition.
  */
 
@@ -27,20 +26,3 @@ export interface ShellRefreshes<Tab extends string> {
  */
 export const customerRefreshesProvider = slot<ShellRefreshes<CustomerTab>>('customerRefreshes');
 export const workerRefreshesProvider = slot<ShellRefreshes<WorkerTab>>('workerRefreshes');
-
-/** Opens the page of what was loaded. */
-export type OpenPage = (navigator: Navigator) => unknown;
-
-/**
- * Loads what a notification is about, and fails when that can't be opened. The page opens a moment later, in the role
- * that it is meant for, or never, if the person has signed out meanwhile.
- */
-export interface NotificationTargets {
-  customerOrder(orderId: string): Promise<OpenPage>;
-  workerOrder(orderId: string): Promise<OpenPage>;
-  /** The chat counts as read from then on; whether that could be noted down keeps nobody from it. */
-  conversation(conversationId: string): Promise<OpenPage>;
-  support(supportConversationId: string): Promise<OpenPage>;
-}
-
-export const notificationTargetsProvider = slot<Partial<NotificationTargets>>('notificationTargets');

@@ -34,7 +34,14 @@ export const PushNotificationOpen = {
     const targetMode = supportConversationId
       ? 'customer'
       : modes.get(textOf(fields.targetMode)?.toUpperCase());
-    return { pushDeliveryId, type, orderId, conversationId, supportConversationId, targetMode };
+    return {
+      pushDeliveryId,
+      type,
+      orderId,
+      conversationId,
+      supportConversationId,
+      targetMode,
+    } satisfies Record<keyof PushNotificationOpen, unknown>;
   },
 };
 

@@ -2,9 +2,8 @@ import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-f
 import { openOwnPosts } from '#features/content/routes.ts';
 import { openWorkerReviews } from '#features/reviews/routes.ts';
 import { openWorkerSchedule, openWorkerServiceItems } from '#features/schedule/routes.ts';
-import { useRoute } from '#runtime/navigation/index.ts';
+import { type OpenPage, useRoute } from '#runtime/navigation/index.ts';
 import { useValue } from '#runtime/providers/index.ts';
-import type { OpenPage } from '#shared/application/feature-slots.ts';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneSectionTitle } from '#shared/ui/surfaces/corvane-section-heading.tsx';

@@ -3,13 +3,19 @@ import { beforeEach, expect, test } from 'vitest';
 import { clientDeviceGroupProvider } from '#core/config/client-device-group.ts';
 import { AppModeController, appModeProvider } from '#features/app-mode/providers.ts';
 import { clientFeatureSettingsRepositoryProvider } from '#features/client-features/providers.ts';
+import { conversationRepositoryProvider } from '#features/messages/providers.ts';
+import {
+  customerOrderRepositoryProvider,
+  workerOrderRepositoryProvider,
+} from '#features/orders/providers.ts';
+import { notificationTargetsProvider } from '#features/push/domain/notification-target.ts';
+import { PushNotificationNavigator, type PushNotificationOpen } from '#features/push/providers.ts';
+import { supportChatRepositoryProvider } from '#features/support-chat/providers.ts';
 import { routeStackProvider } from '#runtime/navigation/index.ts';
 import { AsyncValue, Container, override, overrideWith } from '#runtime/providers/index.ts';
 import type { AppMode } from '#shared/application/app-mode.ts';
-import { notificationTargetsProvider } from '#shared/application/feature-slots.ts';
 import { CorvaneToast, shownToast } from '#shared/ui/toast/corvane-toast.ts';
-import type { PushNotificationOpen } from '../domain/push-notification-open.ts';
-import { PushNotificationNavigator } from './push-notification-navigator.ts';
+import { notificationTargets } from './notification-targets.ts';
 
 let log: string[];
 let mayWork: boolean;
@@ -28,11 +34,11 @@ class Mode extends AppModeController {
   }
 }
 
-/** Each target loads what starts with its own letter, and nothing else. */
-const load = (name: string) => async (id: string) => {
+/** Finds what starts with this letter, and nothing else. */
+const find = (letter: string) => async (id: string) => {
   log.push(`load ${id}`);
-  if (!id.startsWith(name)) throw new Error('not found');
-  return () => log.push(`open ${id}`);
+  if (!id.startsWith(letter)) throw new Error('not found');
+  return { id } as never;
 };
 
 beforeEach(() => {
@@ -41,28 +47,31 @@ beforeEach(() => {
   CorvaneToast.dismiss();
 });
 
-async function open(opening: PushNotificationOpen, targets = true) {
+async function open(opening: PushNotificationOpen) {
   const container = new Container([
     overrideWith(appModeProvider, () => new Mode()),
     override(clientDeviceGroupProvider, AsyncValue.of('oppo')),
     override(clientFeatureSettingsRepositoryProvider, {
       fetchSettings: async () => ({ groups: { oppo: { consultationEnabled } } }) as never,
     }),
-    override(
-      notificationTargetsProvider,
-      targets
-        ? [
-            { customerOrder: load('o'), workerOrder: load('o'), conversation: load('c') },
-            { support: load('s') },
-          ]
-        : [],
-    ),
+    override(notificationTargetsProvider, notificationTargets),
+    override(customerOrderRepositoryProvider, { get: find('o') } as never),
+    override(workerOrderRepositoryProvider, { get: find('o') } as never),
+    override(conversationRepositoryProvider, {
+      conversation: find('c'),
+      markRead: async (id: string) => log.push(`read ${id}`),
+    } as never),
+    override(supportChatRepositoryProvider, {
+      storedConversationId: async () => undefined,
+      summary: async () => ({ id: 's1' }),
+    } as never),
   ]);
   await container.outcome(appModeProvider);
   const navigator = container.notifier(routeStackProvider);
   await PushNotificationNavigator.open(container, navigator, opening, () => wanted);
+  const [, ...opened] = navigator.routes.map(({ name }) => `open ${name}`);
   container.dispose();
-  return [...log, shownToast.get()?.message].filter(Boolean);
+  return [...log, ...opened, shownToast.get()?.message].filter(Boolean);
 }
 
 const order = { type: 'ORDER_CHANGED', orderId: 'o1' };
@@ -71,15 +80,17 @@ const support = { type: 'SUPPORT_MESSAGE', supportConversationId: 's1' };
 const worker = { targetMode: 'worker' } as const;
 
 test.each([
-  [order, ['load o1', 'open o1']],
-  [{ ...order, ...worker }, ['load o1', 'become worker', 'open o1']],
+  [order, ['load o1', 'open customerOrderDetail']],
+  [{ ...order, ...worker }, ['load o1', 'become worker', 'open workerOrderDetail']],
   [{ ...order, ...worker, orderId: 'gone' }, ['load gone', '该订单暂时无法打开']],
-  [{ ...chat, ...worker }, ['become worker', 'load c1', 'open c1']],
+  [{ ...chat, ...worker }, ['become worker', 'load c1', 'read c1', 'open chat']],
+  [{ ...chat, type: 'CONVERSATION_MESSAGE' }, ['load c1', 'read c1', 'open chat']],
   [{ ...chat, conversationId: 'gone' }, ['load gone', '该会话暂时无法打开']],
-  [support, ['load s1', 'open s1']],
-  [{ ...support, supportConversationId: 'other' }, ['load other', '该客服会话暂时无法打开']],
+  [support, ['open supportChat']],
+  [{ ...support, supportConversationId: 'other' }, ['该客服会话暂时无法打开']],
   [{ type: 'ORDER_CHANGED' }, []],
   [{ ...order, type: 'NEWS' }, []],
+  [{ ...order, type: 'constructor' }, []],
 ])('%j', async (opening, steps) => {
   expect(await open(opening)).toEqual(steps);
 });
@@ -97,8 +108,4 @@ test('without chats no chat opens, and nothing is said', async () => {
 test('what nobody wants any more ends silently, in the role that it began in', async () => {
   wanted = false;
   expect(await open({ ...chat, ...worker })).toEqual([]);
-});
-
-test('a page that does not exist yet is told like one that can not be opened', async () => {
-  expect(await open({ ...order, ...worker }, false)).toEqual(['该订单暂时无法打开']);
 });
