@@ -33,7 +33,7 @@ import { sessionEndingsProvider } from './ended-session-notice.ts';
 
 vi.mock('#platform/files/index.ts', () => ({ files: { sweepTemporary: async () => {} } }));
 
-/** A feature as ARCHITECTURE.md has it written: nothing in it says that its data belongs to an account. */
+/** A feature as any is written: nothing in it says that its data belongs to an account. */
 interface AddressRepository {
   list(): Promise<string[]>;
 }

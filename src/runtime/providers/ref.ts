@@ -14,7 +14,7 @@ export type Target = Provider<unknown> | Family<never, Provider<unknown>>;
 
 /**
  * What anybody can ask of providers: a container offers it to the outside, a `ref` to the providers themselves.
- * ARCHITECTURE.md has a table of the ways to load again.
+ * README.md beside it has a table of the ways to load again.
  */
 export interface Providers {
   /** The value at this moment, made if need be. */
