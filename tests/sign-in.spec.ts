@@ -80,8 +80,8 @@ test('who wants another number than that of the SIM card gets a text message', a
 test('a password lets a person in, unless the account is locked', async ({ demo, open }) => {
   const page = await open();
   await press(page, '密码登录');
-  await page.getByPlaceholder('请输入手机号').fill(phone);
-  await page.getByPlaceholder('请输入密码').fill('not this one');
+  await page.getByPlaceholder('请输入手机号').fill('13900000000');
+  await page.getByPlaceholder('请输入密码').fill(demoPassword);
   await page
     .getByText('我已阅读并同意')
     .last()
@@ -92,7 +92,7 @@ test('a password lets a person in, unless the account is locked', async ({ demo,
   demo.control.disturb('POST /public/auth/password/login', {
     refuse: { status: 403, code: 'ACCOUNT_UNAVAILABLE', message: '账号已被冻结，请联系客服' },
   });
-  await page.getByPlaceholder('请输入密码').fill(demoPassword);
+  await page.getByPlaceholder('请输入手机号').fill(phone);
   await press(page, '登录');
   await expect(page.getByRole('dialog', { name: '账号暂不可用' })).toContainText('账号已被冻结，请联系客服');
   await press(page, '我知道了');

@@ -27,6 +27,11 @@ export function PasswordLoginPage() {
   const [password, setPassword] = useState('');
   const [passwordError, setPasswordError] = useState<string>();
 
+  /** The message below the password blames the phone number, too. */
+  const correct = (change: (text: string) => void) => (text: string) => {
+    change(text);
+    setPasswordError(undefined);
+  };
   const signIn = async () => {
     // The button may not have been drawn as busy yet when a second tap comes.
     if (auth.state.isBusy) return;
@@ -47,16 +52,13 @@ export function PasswordLoginPage() {
     <SignInPage>
       <LoginBrandHeader />
       <CorvaneForm form={form} className={styles.form}>
-        <CorvanePhoneInput value={phone} onChanged={setPhone} testId="passwordLoginPhoneField" />
+        <CorvanePhoneInput value={phone} onChanged={correct(setPhone)} testId="passwordLoginPhoneField" />
         <CorvanePasswordInput
           name="密码"
           hint="请输入密码"
           icon={passwordIcon}
           value={password}
-          onChanged={(text) => {
-            setPassword(text);
-            setPasswordError(undefined);
-          }}
+          onChanged={correct(setPassword)}
           onSubmitted={() => void signIn()}
           textInputAction="done"
           autofillHint="password"
