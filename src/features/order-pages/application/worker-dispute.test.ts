@@ -25,7 +25,7 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
   let afterSale = refunded;
   const failed = new ApiException(503, { code: 'BUSY', message: '系统繁忙', requestId: '' });
   const orders: Partial<WorkerOrderRepository> = {
-    get: async () => sampleOrder({ status: 'CANCELLED', afterSaleStatus: 'REFUNDED' }),
+    get: async () => sampleOrder({ status: 'CANCELLED', afterSaleStatus: afterSale.status }),
     createServiceDispute: vi.fn().mockRejectedValue(failed),
     getServiceIncidentForOrder: async () => undefined,
   };
@@ -39,7 +39,10 @@ test('a visit that was broken off unnoticed counts, also where the customer has 
   const dispute = { orderId: 'order-1', responsibility: 'CUSTOMER', reasonText: '客户临时要出门' } as const;
   expect(await submitDispute(app, dispute)).toBe(refunded);
 
-  // The customer had asked for money before.
-  afterSale = { ...refunded, initiatorType: 'CUSTOMER' };
-  await expect(submitDispute(app, dispute)).rejects.toThrow(UnclearOutcome);
+  // The customer had asked for money before, or a second page has them waited for.
+  const others = [{ initiatorType: 'CUSTOMER' }, { status: 'PREPARING', reasonCode: 'CUSTOMER_UNREACHABLE' }];
+  for (const other of others) {
+    afterSale = { ...refunded, ...other };
+    await expect(submitDispute(app, dispute)).rejects.toThrow(UnclearOutcome);
+  }
 });

@@ -1,4 +1,5 @@
 import type { DisputeResponsibility } from '#api/worker-orders-api.ts';
+import { isUnreachableFeeCase } from '#features/after-sales/domain/unreachable-fee-presentation.ts';
 import { workerOrderAfterSaleLookupProvider } from '#features/after-sales/providers.ts';
 import { afterSaleIsActive } from '#features/orders/domain/fulfilment-rules.ts';
 import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
@@ -32,9 +33,10 @@ export const submitDispute = command('submitDispute', {
   async find(ref, { orderId }) {
     const order = await ordersOf(ref).get(orderId);
     const afterSale = await ref.read(workerOrderAfterSaleLookupProvider).current(order);
+    // Waiting for a customer who can't be reached is an after-sale of the technician's, too.
+    if (afterSale?.initiatorType !== 'WORKER' || isUnreachableFeeCase(afterSale)) return undefined;
     // The customer may have agreed already, and the money be back.
-    const isInForce = afterSaleIsActive(afterSale?.status) || afterSale?.status === 'REFUNDED';
-    return isInForce && afterSale?.initiatorType === 'WORKER' ? afterSale : undefined;
+    return afterSaleIsActive(afterSale.status) || afterSale.status === 'REFUNDED' ? afterSale : undefined;
   },
   overtaken: '之前的取消申请已提交，这次填写的内容未提交',
 });
