@@ -4,6 +4,7 @@ import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { people } from '#demo/people.ts';
+import type { Demo } from '#demo/start-demo.ts';
 import { expect, test } from './fixtures.ts';
 import {
   confirm,
@@ -98,6 +99,8 @@ test('of two reviews of a visit the first one that is sent counts, and whoever s
   await expect(forms.getByText('迟到了半小时')).toBeVisible();
 });
 
+const application = 'POST /customer/orders/*/after-sales';
+
 test('a part of the money comes back once the technician agrees, and shows where it went', async ({
   page,
   demo,
@@ -118,7 +121,6 @@ test('a part of the money comes back once the technician agrees, and shows where
   await press(page, '提交售后申请');
   await expect(page.getByText('退款金额不能超过剩余可退金额')).toBeVisible();
   await amount.fill('50');
-  const application = 'POST /customer/orders/*/after-sales';
   const refusal = { status: 422, code: 'WORDING', message: '说明含有敏感词' } as const;
   demo.control.disturb(application, { refuse: refusal });
   // The refund is calculated once more before the application goes out.
@@ -144,6 +146,15 @@ test('a part of the money comes back once the technician agrees, and shows where
   await expect(page.getByTestId('refund-summary-card')).toContainText('¥50.00');
 });
 
+/** What a customer asks for arrives, but the network goes before they learn of it. */
+async function askIntoOutage(page: Page, demo: Demo, ask: () => Promise<void>) {
+  demo.control.disturb(application, { delayMs: 500, lose: 'answer' });
+  await ask();
+  await expect.poll(() => demo.control.requests(application)).toHaveLength(1);
+  await page.context().setOffline(true);
+  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+}
+
 test('an amount is corrected after an outage, and the app shows which one counts', async ({
   page,
   context,
@@ -156,12 +167,7 @@ test('an amount is corrected after an outage, and the app shows which one counts
   await press(page, '服务不满意');
   const amount = page.getByRole('textbox', { name: '期望退款' });
   await amount.fill('20');
-  const application = 'POST /customer/orders/*/after-sales';
-  demo.control.disturb(application, { delayMs: 500, lose: 'answer' });
-  await press(page, '提交售后申请');
-  await expect.poll(() => demo.control.requests(application)).toHaveLength(1);
-  await context.setOffline(true);
-  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await askIntoOutage(page, demo, () => press(page, '提交售后申请'));
   await amount.fill('90');
   await context.setOffline(false);
   await press(page, '提交售后申请');
@@ -177,17 +183,12 @@ test('an application whose answer was lost isn’t sent twice, and another one m
 }) => {
   const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
   await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
-  const application = 'POST /customer/orders/*/after-sales';
   const ask = async (entry: string) => {
     await press(page, entry);
     await page.getByPlaceholder('请输入具体情况，便于我们更快处理').fill('临时有事');
     await press(page, '提交售后申请');
   };
-  demo.control.disturb(application, { delayMs: 500, lose: 'answer' });
-  await ask('申请售后');
-  await expect.poll(() => demo.control.requests(application)).toHaveLength(1);
-  await context.setOffline(true);
-  await expect(page.getByText('暂未确认是否成功，请稍后重试')).toBeVisible();
+  await askIntoOutage(page, demo, () => ask('申请售后'));
   await context.setOffline(false);
   await press(page, '提交售后申请');
   await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
@@ -198,6 +199,27 @@ test('an application whose answer was lost isn’t sent twice, and another one m
   await ask('再次售后');
   await expect.poll(() => demo.control.requests(application)).toHaveLength(2);
   await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
+});
+
+test('a refund that was seen to arrive isn’t taken for the next one', async ({ page, context, demo }) => {
+  const id = demo.use(orderStories).actions.create({ service: 'head', until: 'complete' });
+  await openOrder(page, customer, id, { targetMode: 'CUSTOMER' });
+  const ask = async (entry: string) => {
+    await press(page, entry);
+    await press(page, '技师原因 到达、服务或费用问题');
+    await press(page, '服务不满意');
+    await page.getByRole('textbox', { name: '期望退款' }).fill('30');
+    await press(page, '提交售后申请');
+  };
+  await askIntoOutage(page, demo, () => ask('申请售后'));
+  demo.use(afterSales).actions.answer(id, 'AGREE');
+  demo.use(orders).actions.finishRefund(id);
+  await page.goBack();
+  await context.setOffline(false);
+  await expect(status(page)).toContainText('¥30.00 已原路退回');
+  await ask('再次售后');
+  await expect(page.getByText('售后申请已提交，等待技师处理')).toBeVisible();
+  expect(demo.control.requests(application)).toHaveLength(2);
 });
 
 test('whoever answers a message while they ask for their money can write on', async ({ page, demo }) => {

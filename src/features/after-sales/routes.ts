@@ -1,5 +1,4 @@
 import type { CustomerOrderAfterSaleModel } from '#api/customer-after-sales-models.ts';
-import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { WorkerAfterSaleModel } from '#api/worker-after-sales-models.ts';
 import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
 
@@ -21,12 +20,11 @@ const afterSaleDetailPage = lazyPage(() =>
   import('./presentation/customer-after-sale-detail-page.tsx').then((m) => m.CustomerAfterSaleDetailPage),
 );
 
-/** The form for an after-sale, or for the next round of `revised`; returns the id of the after-sale. */
+/** The form for an after-sale, or for the next round of one; returns the id of the after-sale. */
 export const openCustomerAfterSaleApply = (
   navigator: Navigator,
-  order: FulfillmentOrderModel,
-  revised?: CustomerOrderAfterSaleModel,
-) => navigator.push<string>(afterSaleApplyPage({ order, revised }), { name: 'customerAfterSaleApply' });
+  form: Parameters<typeof afterSaleApplyPage>[0],
+) => navigator.push<string>(afterSaleApplyPage(form), { name: 'customerAfterSaleApply' });
 
 /** A customer's after-sale. */
 export const openCustomerAfterSaleDetail = (

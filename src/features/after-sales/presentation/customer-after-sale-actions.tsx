@@ -58,7 +58,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
 
   const revision = useAction(async () => {
     const order = await detail().originalForResubmission();
-    if (order) void openCustomerAfterSaleApply(route, order, item);
+    if (order) void openCustomerAfterSaleApply(route, { order, revised: item });
   }, showFailure);
 
   const isChanging = useValue(customerOrderChanges(item.order.id)) !== undefined;

@@ -46,10 +46,16 @@ interface CustomerAfterSaleApplyPageProps {
   order: FulfillmentOrderModel;
   /** The application that goes into another round. */
   revised?: CustomerOrderAfterSaleModel | undefined;
+  /** The after-sale before this one, which is over. */
+  previous?: CustomerOrderAfterSaleModel | undefined;
 }
 
 /** Where a customer asks for money back. Closes with the id of the after-sale. */
-export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerAfterSaleApplyPageProps) {
+export function CustomerAfterSaleApplyPage({
+  order: opened,
+  revised,
+  previous,
+}: CustomerAfterSaleApplyPageProps) {
   // The visit may go on meanwhile, and every step of it changes what is given back.
   const order = useValue(latestCustomerOrderProvider(opened));
   const route = useRoute<string>();
@@ -91,6 +97,7 @@ export function CustomerAfterSaleApplyPage({ order: opened, revised }: CustomerA
         orderId: order.id,
         application,
         revisedId: revised?.id,
+        previousId: previous?.id,
       });
       if (route.close(afterSale.id)) CorvaneToast.success(successText(afterSale, revised !== undefined));
     },

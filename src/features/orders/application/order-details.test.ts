@@ -120,23 +120,28 @@ test('a customer agrees to the amounts before their eyes, and to no others', asy
 
 test('a form asks for money once, also where the technician has paid it back before anybody knew', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2027-01-31T02:59:00Z') });
-  const apply = (requestedRefundAmountCents: number) => {
+  const apply = (requestedRefundAmountCents: number, previousId?: string) => {
     const application = { reasonCode: 'OTHER', reasonText: '', requestedRefundAmountCents };
-    return applyForRefund(home.container, { orderId: 'order-1', application });
+    return applyForRefund(home.container, { orderId: 'order-1', application, previousId });
   };
   api.createAfterSale.mockRejectedValueOnce(new ApiConnectionException());
   api.get.mockRejectedValueOnce(new ApiConnectionException());
   await expect(apply(5000)).rejects.toThrow(UnclearOutcome);
 
   afterSale = afterSaleWith({ initiatorType: 'CUSTOMER', status: 'REFUNDED' });
+  // Another form that was opened when this was known asks for as much again, which gets lost.
+  api.createAfterSale.mockRejectedValueOnce(new ApiConnectionException());
+  await expect(apply(5000, afterSale.id)).rejects.toThrow(UnclearOutcome);
+  expect(api.createAfterSale).toHaveBeenCalledTimes(2);
+
   await expect(apply(9500)).rejects.toMatchObject({
     message: '之前的售后申请已提交，这次填写的内容未提交',
     result: afterSale,
   });
-  expect(api.createAfterSale).toHaveBeenCalledOnce();
+  expect(api.createAfterSale).toHaveBeenCalledTimes(2);
   vi.setSystemTime('2027-01-31T03:10:00Z');
   await apply(1000);
-  expect(api.createAfterSale).toHaveBeenCalledTimes(2);
+  expect(api.createAfterSale).toHaveBeenCalledTimes(3);
   vi.useRealTimers();
 });
 

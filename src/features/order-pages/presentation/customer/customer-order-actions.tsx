@@ -49,7 +49,7 @@ export function CustomerOrderActions({ detail, onChat, onChanged }: CustomerOrde
   if (!canCancel && !onChat && !canApply && !activeAfterSale && !isCompleted) return null;
 
   const applyForAfterSale = async () => {
-    const afterSaleId = await openCustomerAfterSaleApply(route, order);
+    const afterSaleId = await openCustomerAfterSaleApply(route, { order, previous: latest });
     if (afterSaleId) await openCustomerAfterSaleDetail(route, afterSaleId);
   };
   const whenIdle = (action: () => void) => (unpaid.isBusy || cancellation.isBusy ? undefined : action);

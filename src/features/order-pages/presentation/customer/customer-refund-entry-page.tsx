@@ -52,7 +52,7 @@ export function CustomerRefundEntryPage({ orderId }: { orderId: string }) {
     case 'afterSaleDetail':
       return <CustomerAfterSaleDetailPage afterSaleId={afterSale?.id ?? ''} initial={afterSale} />;
     case 'applyAfterSale':
-      return <CustomerAfterSaleApplyPage order={order} />;
+      return <CustomerAfterSaleApplyPage order={order} previous={afterSale} />;
     case 'destination':
       return <RefundDestinationPage order={order} />;
     case 'cancelBeforeDeparture':

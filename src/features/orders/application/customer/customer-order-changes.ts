@@ -47,6 +47,8 @@ interface RefundApplication extends AboutOrder {
   readonly application: CreateCustomerOrderAfterSaleRequest;
   /** The after-sale that goes into its next round with it. */
   readonly revisedId?: string | undefined;
+  /** The after-sale that was known to be over when the form opened. This is another one. */
+  readonly previousId?: string | undefined;
 }
 
 const withdrawn = 'CUSTOMER_WITHDREW';
@@ -57,9 +59,10 @@ export const applyForRefund = command('applyForRefund', {
     revisedId === undefined
       ? orders(ref).createAfterSale(orderId, application)
       : orders(ref).resubmitAfterSale(revisedId, application),
-  async find(ref, { orderId, revisedId }, since) {
+  wish: ({ application, revisedId }) => [application, revisedId],
+  async find(ref, { orderId, revisedId, previousId }, since) {
     const latest = await latestAfterSaleOf(ref, await orders(ref).get(orderId));
-    if (!latest || latest.closeReason === withdrawn) return undefined;
+    if (!latest || latest.id === previousId || latest.closeReason === withdrawn) return undefined;
     // While one is under way, no other counts. This one may be over already, with the money back. A new round can begin only
     // where the technician had refused.
     const isThisOne =
