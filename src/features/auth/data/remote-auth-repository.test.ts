@@ -481,6 +481,30 @@ test.each([
   },
 );
 
+describe('a sign-in has ended by the time at which a new password is sent', () => {
+  test.each([
+    { what: 'again, after an answer that got lost', lost: ['new secret'], isSet: true },
+    { what: 'in place of another one', lost: ['first secret'] },
+    { what: 'again, as another one was', lost: ['first secret', 'new secret'] },
+    { what: 'again, though it was refused meanwhile', lost: ['new secret'], isRefused: true },
+    { what: 'for the first time', lost: [] },
+  ])('$what', async ({ lost, isRefused = false, isSet = false }) => {
+    const change = (password: string) => repository.changePassword('PHONE', '123456', password);
+    await signedIn();
+    for (const password of lost) await expect(change(password)).rejects.toThrow(UnclearOutcome);
+    if (isRefused) {
+      backend['/account/password/change'] = () => refusal(400, 'OTP_INVALID');
+      await expect(change('new secret')).rejects.toThrow('OTP_INVALID');
+    }
+    backend['/account/cancellation/eligibility'] = () => refusal(401, 'SESSION_INVALID');
+    await expect(repository.accountCancellationEligibility()).rejects.toThrow();
+
+    if (isSet) await change('new secret');
+    else await expect(change('new secret')).rejects.toThrow('登录状态已失效');
+    expect((await sessions.read()) === undefined).toBe(isSet);
+  });
+});
+
 test('a cancellation whose answer got lost is found by its receipt', async () => {
   await signedIn();
   backend['/public/account/cancellation/status'] = () =>

@@ -20,6 +20,7 @@ import {
   type SecureSessionStore,
   type StoredAuthSession,
   sameSession,
+  sessionKeyOf,
 } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { AccountCleanUp, type Departure, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
@@ -54,6 +55,8 @@ export class RemoteAuthRepository {
   readonly #current: CurrentSession;
   readonly #cleanUp: AccountCleanUp;
   readonly #pendingLogout: PendingLogout;
+  /** The new passwords that this sign-in may have set, while nobody knows: as `fingerprintOf` returns them. */
+  readonly #passwordsInDoubt = new Set<string>();
 
   constructor(parts: RemoteAuthRepositoryParts) {
     this.#parts = parts;
@@ -159,18 +162,30 @@ export class RemoteAuthRepository {
 
   /** Ends the session on this device. */
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
-    const session = await this.#current.require();
+    // The backend may have ended it already, by an earlier try.
+    const session = (await this.#parts.sessions.read()) ?? (await this.#current.require());
     try {
       await this.#askToEnd(session, (token) =>
         this.#parts.api.changePassword(token, channel, code, newPassword),
       );
     } catch (error) {
-      if (effectOf(error) !== 'unknown' || !(await this.#hasEnded(session))) throw error;
+      if (!(await this.#hasSet(newPassword, session, error))) throw error;
     }
     await this.#endAcceptedSession(session);
   }
 
   /** A new password ends all sessions, which shows that it was taken when its answer got lost. */
+  async #hasSet(newPassword: string, session: StoredAuthSession, error: unknown) {
+    const inDoubt = this.#passwordsInDoubt;
+    const fingerprint = await fingerprintOf(newPassword, session);
+    const effect = effectOf(error);
+    if (effect === 'unknown') inDoubt.add(fingerprint);
+    const hasEnded = isSessionExpired(error) || (effect === 'unknown' && (await this.#hasEnded(session)));
+    if (!hasEnded && effect !== 'none') inDoubt.clear();
+    // Of several, nobody knows which one it is.
+    return hasEnded && inDoubt.size === 1 && inDoubt.has(fingerprint);
+  }
+
   #hasEnded(session: StoredAuthSession): Promise<boolean> {
     return this.#authorized(session, (token) => this.#parts.api.accountCancellationEligibility(token)).then(
       () => false,
@@ -229,6 +244,7 @@ export class RemoteAuthRepository {
 
   async #save(result: AuthTokenResult): Promise<CustomerSession> {
     await this.#parts.sessions.write(grantedSession(result));
+    this.#passwordsInDoubt.clear();
     await this.#cleanUp.finish(result.account.id);
     this.#sendPendingLogout();
     try {
@@ -319,6 +335,12 @@ export class RemoteAuthRepository {
 }
 
 const hasCode = (error: unknown, code: string) => error instanceof ApiException && error.error.code === code;
+
+/** By which a password is recognised that isn't kept. */
+async function fingerprintOf(password: string, session: StoredAuthSession) {
+  const text = new TextEncoder().encode(sessionKeyOf(session) + password);
+  return String(new Uint8Array(await crypto.subtle.digest('SHA-256', text)));
+}
 
 /** Even what has become of it couldn't be asked. */
 function failAsUnclear(cause: unknown): never {
