@@ -1,12 +1,26 @@
 import { resolve } from 'node:path';
 import type { Locator, Page } from '@playwright/test';
+import { accountBlocks } from '#demo/areas/account-blocks.ts';
+import { clientFeatures } from '#demo/areas/client-features.ts';
 import { sessions } from '#demo/areas/sessions.ts';
 import { socialContent } from '#demo/areas/social-content.ts';
 import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
+import { type Technician, technicians } from '#demo/world/technicians.ts';
 import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
-import { confirm, goToWork, inHangzhou, letWorkHang, on, openTab, playPhone, signIn } from './steps.ts';
+import {
+  confirm,
+  goToWork,
+  holdUp,
+  inHangzhou,
+  letWorkHang,
+  on,
+  openTab,
+  playPhone,
+  signIn,
+  tabs,
+} from './steps.ts';
 
 const [customer, , technician] = people;
 
@@ -297,6 +311,58 @@ test('who is blocked is gone from the feed at once, and everywhere', async ({ pa
   await page.goBack();
   await openTab(page, '发现');
   await expect(post).toBeVisible();
+});
+
+test('somebody who is blocked while a technician’s page opens is kept from all of it', async ({
+  page,
+  demo,
+}) => {
+  const posts = 'GET /account/profiles/*/posts';
+  const refuse = { status: 403, code: 'ACCOUNT_INTERACTION_BLOCKED', message: '双方暂不可互动' } as const;
+  await start(page, customer);
+  await openTab(page, '发现');
+  demo.control.disturb(posts, { refuse });
+  await page.getByTestId('customerFeedAvatar_post-1').click();
+  await expect(on(page, 'accountHome').getByText('双方暂不可互动')).toBeVisible();
+  await page.goBack();
+
+  await openTab(page, '技师');
+  const [{ accountId, name }] = technicians as [Technician];
+  const open = () =>
+    page
+      .getByTestId(/^workerCard_/)
+      .getByRole('button', { name })
+      .first()
+      .click();
+  demo.control.disturb(posts, { refuse });
+  await open();
+  await expect(page.getByRole('button', { name: '暂不可互动' })).toBeDisabled();
+  await expect(page.getByText('暂不可查看')).toBeVisible();
+  await page.goBack();
+
+  await test.step('by their own other phone, and then unblocks her here', async () => {
+    const answerPosts = await holdUp(page, posts);
+    const answerRelationship = await holdUp(page, 'GET /account/blocked-accounts/*/relationship');
+    await Promise.all([page.waitForResponse(/\/homepage$/), open()]);
+    demo.use(accountBlocks).actions.block(accountIdOf(customer), accountId);
+    await answerPosts();
+    await answerRelationship();
+    await expect(page.getByRole('button', { name: '已拉黑' })).toBeDisabled();
+    await page.getByTestId('workerDetailMoreButton').click();
+    await page.getByRole('menuitem', { name: '取消拉黑' }).click();
+    await expect(page.getByRole('button', { name: '咨询' })).toBeEnabled();
+    await expect(page.getByTestId(/^workerDynamicPreviewCard_/).first()).toBeVisible();
+    await page.goBack();
+  });
+
+  await test.step('posts that are switched off aren’t asked for', async () => {
+    demo.use(clientFeatures).actions.switch('posts', false);
+    await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', /消息$/, '我的']);
+    const asked = demo.control.requests(posts).length;
+    await Promise.all([page.waitForResponse(/\/homepage$/), open()]);
+    await expect(page.getByRole('button', { name: '咨询' })).toBeEnabled();
+    expect(demo.control.requests(posts).length).toBe(asked);
+  });
 });
 
 test('photos and details of a technician show to customers after their review', async ({

@@ -2,8 +2,10 @@ import {
   accountBlockRelationshipProvider,
   localBlockedAccountIdsProvider,
 } from '#features/account-blocks/providers.ts';
-import { usePending, useValue } from '#runtime/providers/index.ts';
+import { postsEnabledProvider } from '#features/client-features/providers.ts';
+import { type AsyncValue, family, provider, usePending, useValue } from '#runtime/providers/index.ts';
 import { accountHomepageProvider, followChanges } from '../application/account-homepage.ts';
+import { publicPostsTimelineProvider } from '../application/public-posts-timeline.ts';
 import { isAccountInteractionBlocked } from '../domain/account-content-repository.ts';
 
 export interface Interaction {
@@ -14,15 +16,28 @@ export interface Interaction {
   readonly isFollowing: boolean | undefined;
 }
 
+const isRefused = ({ error }: AsyncValue<unknown>) => isAccountInteractionBlocked(error);
+
+/** Either load tells of a block: one that comes while the page opens may have spared the other. */
+const isAnyRefusedProvider = family((accountId: string) =>
+  provider(
+    'isAnyRefused',
+    (ref) =>
+      ref.watch(accountHomepageProvider(accountId), isRefused) ||
+      (ref.watch(postsEnabledProvider) && ref.watch(publicPostsTimelineProvider(accountId), isRefused)),
+  ),
+);
+
 /** What a customer and a technician may have to do with each other. */
 export function useInteraction(accountId: string): Interaction {
-  const { value, error } = useValue(accountHomepageProvider(accountId));
-  const homepage = usePending(followChanges(accountId), value);
+  const loaded = useValue(accountHomepageProvider(accountId), ({ value }) => value);
+  const homepage = usePending(followChanges(accountId), loaded);
   const relationship = useValue(accountBlockRelationshipProvider(accountId)).value;
   const isBlockedByMe = useValue(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId));
+  const isAnyRefused = useValue(isAnyRefusedProvider(accountId));
   return {
     isBlockedByMe,
-    isBlocked: isBlockedByMe || relationship?.blockedMe === true || isAccountInteractionBlocked(error),
+    isBlocked: isBlockedByMe || relationship?.blockedMe === true || isAnyRefused,
     isFollowing: homepage?.isFollowing,
   };
 }
