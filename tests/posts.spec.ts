@@ -227,7 +227,9 @@ test('a technician posts nine pictures over a bad network, and customers see the
   }).toPass();
   await page.getByTestId('postPicture_0').press('Enter');
   const preview = on(page, 'postImagePreview');
-  await expect(preview).toBeVisible();
+  const place = await preview.getByRole('heading', { name: '1/9' }).boundingBox();
+  const picture = await preview.getByRole('img', { name: '第 1 张图片，共 9 张' }).boundingBox();
+  expect(picture?.y).toBe(Number(place?.y) + Number(place?.height));
   await page.goBack();
   await expect(preview).toHaveCount(0);
   await page.getByTestId('postContentField').fill('从早到晚的九张照片');

@@ -1,3 +1,4 @@
+import { clsx } from 'clsx';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { trackFingers } from '#runtime/gestures/fingers.ts';
 import { type Navigator, useIsTop, useRoute } from '#runtime/navigation/index.ts';
@@ -16,7 +17,7 @@ interface CorvaneImageGalleryViewerProps {
   pictures: readonly (ImageSource | ImageLoader)[];
   initialIndex: number;
   onImageLongPress?: ((index: number, navigator: Navigator) => void) | undefined;
-  /** Removes a picture that isn't sent yet. Which of how many it is then stands at the top. */
+  /** Removes a picture that isn't sent yet. Which of how many it is then stands in a bar above it. */
   onRemove?: ((index: number) => void) | undefined;
 }
 
@@ -34,6 +35,9 @@ export function CorvaneImageGalleryViewer({
   const count = pictures.length;
   const [pager] = useState(() => new Pager(count, initialIndex));
   const [current, setCurrent] = useState(pager.page);
+  const [topInset, bottomInset] = onRemove
+    ? ['0px', '0px']
+    : ['calc(var(--safe-top) + 48px)', `calc(var(--safe-bottom) + ${count > 1 ? 30 : 0}px)`];
   useLightSystemBars();
 
   useLayoutEffect(() => {
@@ -78,7 +82,11 @@ export function CorvaneImageGalleryViewer({
   }, [pager, isTop]);
 
   return (
-    <section className={styles.viewer} aria-label="图片预览" data-testid="corvaneImageGalleryViewer">
+    <section
+      className={clsx(styles.viewer, onRemove && styles.framed)}
+      aria-label="图片预览"
+      data-testid="corvaneImageGalleryViewer"
+    >
       <div ref={strip} className={styles.strip} />
       <div ref={pages} className={styles.pages} data-testid="corvaneImageGalleryPager">
         {pictures.map((picture, index) => {
@@ -95,8 +103,8 @@ export function CorvaneImageGalleryViewer({
               <CorvaneImageGallerySurface
                 pager={pager}
                 page={index}
-                topInset="calc(var(--safe-top) + 48px)"
-                bottomInset={count > 1 ? 'calc(var(--safe-bottom) + 30px)' : 'var(--safe-bottom)'}
+                topInset={topInset}
+                bottomInset={bottomInset}
                 onLongPress={onImageLongPress && (() => onImageLongPress(index, route))}
               >
                 {(photo) =>
