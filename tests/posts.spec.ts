@@ -150,6 +150,19 @@ test('what somebody writes while a comment is being sent is the next one, also i
   await expect(page.getByText('评论可能未发布，请返回查看')).toBeVisible();
 });
 
+test('a technician without a picture is the outline of a person', async ({ page, demo }) => {
+  const newcomer = technicians.find(({ photoUrl }) => !photoUrl) as Technician;
+  demo.use(socialContent).actions.post(newcomer.accountId, '第一天上班');
+  await start(page, customer);
+  await openTab(page, '发现');
+  const post = page.getByTestId(/^customerFeedPost_/).filter({ hasText: '第一天上班' });
+  const face = post.getByTestId(/^customerFeedAvatar_/);
+  const outline = page.locator('svg[aria-hidden="true"]');
+  await expect(face.locator(outline)).toBeVisible();
+  await face.click();
+  await expect(page.getByTestId('customerWorkerHomeProfileHeader').locator(outline)).toBeVisible();
+});
+
 test('a post grows older in an app that stays open', async ({ page, demo }) => {
   await page.clock.install();
   await start(page, customer);

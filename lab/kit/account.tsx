@@ -15,6 +15,7 @@ import { CorvaneBadge } from '#shared/ui/account/corvane-badge.tsx';
 import { CorvaneLoginIcon } from '#shared/ui/account/corvane-login-icon.tsx';
 import { CorvaneProfileStyle } from '#shared/ui/account/corvane-profile-style.ts';
 import { CorvaneSupportAvatar } from '#shared/ui/account/corvane-support-avatar.tsx';
+import { CorvaneWorkerAvatar } from '#shared/ui/account/corvane-worker-avatar.tsx';
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -35,7 +36,8 @@ export const accountSection: KitSection = {
         <CorvaneAvatar imageUrl={moon} radius={28} borderRadius={16} />
         <CorvaneAvatar imageUrl={undefined} radius={28} borderRadius={16} />
       </Sample>
-      <Sample name="CorvaneAvatarPlaceholder, CorvaneSupportAvatar">
+      <Sample name="CorvaneWorkerAvatar, CorvaneAvatarPlaceholder, CorvaneSupportAvatar">
+        <CorvaneWorkerAvatar radius={28} />
         <div style={{ width: 72, height: 80 }}>
           <CorvaneAvatarPlaceholder />
         </div>

@@ -2,10 +2,9 @@ import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
 import { dayOf, weekdayText } from '#shared/format/dates.ts';
 import { yuanText } from '#shared/format/money.ts';
-import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneWorkerAvatar } from '#shared/ui/account/corvane-worker-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneSelectionIndicator } from '#shared/ui/forms/corvane-selection-indicator.tsx';
-import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { CorvaneDisclosureArrow } from '#shared/ui/surfaces/corvane-disclosure-arrow.tsx';
 import { CorvaneDividedRows } from '#shared/ui/surfaces/corvane-divided-rows.tsx';
 import { CorvaneSurfaceCard } from '#shared/ui/surfaces/corvane-surface-card.tsx';
@@ -48,7 +47,7 @@ export function BookingOptionsCard({
           {worker ? (
             <span className={styles.worker}>
               <CorvaneText maxLines={1}>{worker.displayName}</CorvaneText>
-              <CorvaneAvatar imageUrl={worker.avatarUrl} fallback={<CorvaneIcon icon="person" />} />
+              <CorvaneWorkerAvatar imageUrl={worker.avatarUrl} radius={20} />
             </span>
           ) : (
             '请选择'

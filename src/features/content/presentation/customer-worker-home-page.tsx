@@ -6,7 +6,7 @@ import { useChatWith } from '#features/messages/views.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
-import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneWorkerAvatar } from '#shared/ui/account/corvane-worker-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
 import { CorvanePage } from '#shared/ui/bars/corvane-page.tsx';
 import { CorvaneButton } from '#shared/ui/buttons/corvane-button.tsx';
@@ -107,7 +107,7 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
         title={
           isCollapsed && homepage ? (
             <div className={styles.smallTitle}>
-              <CorvaneAvatar imageUrl={account.avatarUrl ?? homepage.avatarUrl} radius={14} />
+              <CorvaneWorkerAvatar imageUrl={account.avatarUrl ?? homepage.avatarUrl} radius={14} />
               <CorvaneText maxLines={1}>{homepage.displayName}</CorvaneText>
             </div>
           ) : (
@@ -142,7 +142,7 @@ function ProfileHeader({ account }: { account: PublicAccount }) {
   return (
     <header className={styles.profile} data-testid="customerWorkerHomeProfileHeader">
       <div className={styles.person}>
-        <CorvaneAvatar imageUrl={account.avatarUrl ?? homepage?.avatarUrl} radius={36} />
+        <CorvaneWorkerAvatar imageUrl={account.avatarUrl ?? homepage?.avatarUrl} radius={36} />
         <div className={styles.names}>
           <CorvaneText as="h1" maxLines={2} className={styles.name}>
             {homepage?.displayName ?? account.displayName}

@@ -1,6 +1,6 @@
 import type { PostModel } from '#api/social-content-models.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneWorkerAvatar } from '#shared/ui/account/corvane-worker-avatar.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
 import { CorvaneRowImage } from '#shared/ui/images/corvane-row-image.tsx';
 import { openAccountHome } from '../routes.ts';
@@ -26,11 +26,11 @@ export function FeedPostCard({ post: loaded, actions }: { post: PostModel; actio
         onPressed={openAuthor}
         testId={`customerFeedAvatar_${id}`}
       >
-        {author?.avatarUrl ? (
-          <CorvaneRowImage url={author.avatarUrl} className={styles.face} />
-        ) : (
-          <CorvaneAvatar imageUrl={undefined} radius={20} />
-        )}
+        <CorvaneRowImage
+          url={author?.avatarUrl}
+          className={styles.face}
+          fallback={<CorvaneWorkerAvatar radius={20} />}
+        />
       </CorvanePressable>
       <div className={styles.content}>
         <CorvanePressable className={styles.name} onPressed={openAuthor} tabIndex={-1}>

@@ -9,7 +9,7 @@ import { postsEnabledProvider, reviewsEnabledProvider } from '#features/client-f
 import { useInteraction } from '#features/content/views.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { useKept, useProviders, useValue } from '#runtime/providers/index.ts';
-import { CorvaneAvatar } from '#shared/ui/account/corvane-avatar.tsx';
+import { CorvaneWorkerAvatar } from '#shared/ui/account/corvane-worker-avatar.tsx';
 import { CorvaneFrostedButton } from '#shared/ui/buttons/corvane-frosted-button.tsx';
 import { CorvaneIconButton } from '#shared/ui/buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '#shared/ui/buttons/corvane-pressable.tsx';
@@ -109,7 +109,7 @@ export function WorkerDetail({ worker, isCurrent, place, booking, onChooseAddres
           onPressed={isCollapsed ? showQualifications : undefined}
           aria-hidden={!isCollapsed}
         >
-          <CorvaneAvatar imageUrl={worker.avatarUrl} radius={14} />
+          <CorvaneWorkerAvatar imageUrl={worker.avatarUrl} radius={14} />
           <CorvaneText maxLines={1}>{displayName}</CorvaneText>
         </CorvanePressable>
         <div className={isCollapsed ? styles.menu : styles.menuOnPhoto}>
