@@ -1,5 +1,5 @@
 import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
-import { command, lane, type Ref } from '#runtime/providers/index.ts';
+import { command, type Ref } from '#runtime/providers/index.ts';
 import { savedNow } from '#shared/application/touched.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import {
@@ -7,15 +7,9 @@ import {
   type WorkerProfileFields,
   workerProfileFields,
 } from '../domain/worker-profile-fields.ts';
-import { workerProfileProvider } from './worker-profile-controller.ts';
+import { workerProfileChanges, workerProfileProvider } from './worker-profile-controller.ts';
 
-/**
- * Whatever changes the technician's profile or application, one after another: each is answered with all of it as it
- * then is. Screens read from it whether they have to wait.
- */
-export const workerProfileChanges = lane('workerProfileChanges');
-
-const refresh = (ref: Ref) => ref.notifier(workerProfileProvider).refreshQuietly();
+const refresh = (ref: Ref) => ref.notifier(workerProfileProvider).take({});
 
 /** The new picture waits for its review; a later one takes its place. */
 export const uploadWorkerAvatar = command('uploadWorkerAvatar', {

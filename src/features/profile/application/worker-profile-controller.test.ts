@@ -6,7 +6,11 @@ import type { WorkerProfileApi } from '#api/worker-profile-api.ts';
 import { WorkerProfileModel } from '#api/worker-profile-models.ts';
 import { pendingAnswer } from '#runtime/async/testing/pending-answer.ts';
 import { Container, override } from '#runtime/providers/index.ts';
-import { type WorkerProfileController, workerProfileProvider } from './worker-profile-controller.ts';
+import {
+  type WorkerProfileController,
+  workerProfileChanges,
+  workerProfileProvider,
+} from './worker-profile-controller.ts';
 
 const profile = (displayName: string) =>
   WorkerProfileModel.fromJson({ applicationStatus: 'DRAFT', displayName });
@@ -47,6 +51,24 @@ test('five requests to refresh during one become one more; a failure takes nothi
   repository.getProfile.mockRejectedValue(new Error('offline'));
   expect(await controller.refreshQuietly()).toBe(false);
   expect(controller.state).toMatchObject({ hasError: false, value: { profile: { displayName: '更新' } } });
+});
+
+test.each([
+  ['its answer', () => controller.take({ profile: profile('新名') })],
+  ['a refusal', () => controller.take({})],
+  ['no request at all', () => undefined],
+])('events during a change load nothing, and once after it has ended with %s', async (_, end) => {
+  await container.outcome(workerProfileProvider);
+  repository.getProfile.mockClear();
+  const leave = container.notifier(workerProfileChanges()).enter({ over: (value) => value });
+  for (let event = 0; event < 5; event++) await controller.refreshQuietly();
+  expect(repository.getProfile).not.toHaveBeenCalled();
+  void end();
+  leave?.();
+  await vi.waitFor(() => expect(repository.getOnboarding).toHaveBeenCalledTimes(2));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(repository.getProfile).toHaveBeenCalledTimes(1);
+  expect(shownName()).toBe('旧名');
 });
 
 test('the answer to a change has the last word over a refresh that it overtakes, and another one follows', async () => {

@@ -1,15 +1,17 @@
 import { workerProfileRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerCommitmentVideoModel, WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
 import type { WorkerProfileModel } from '#api/worker-profile-models.ts';
+import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { LatestOnly } from '#runtime/async/latest-only.ts';
-import { SingleFlight } from '#runtime/async/single-flight.ts';
 import {
   AsyncNotifier,
   AsyncValue,
   asyncProvider,
   family,
+  lane,
   notifier,
   provider,
+  type UnderWay,
 } from '#runtime/providers/index.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import { type WorkerProfileData, workerProfileData } from '../domain/worker-profile-data.ts';
@@ -20,29 +22,42 @@ interface ChangeAnswer {
   readonly commitmentVideo?: WorkerCommitmentVideoModel | undefined;
 }
 
+/**
+ * Whatever changes the technician's profile or application, one after another: each is answered with all of it as it
+ * then is. Screens read from it whether they have to wait.
+ */
+export const workerProfileChanges = lane('workerProfileChanges');
+
 /** The signed-in technician's profile and onboarding. What changes them are commands, which show their answers here. */
 export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
-  readonly #refreshing = new SingleFlight<boolean>();
-  #isRefreshWanted = false;
+  readonly #refreshing = new CoalescedRuns();
+  #isUpToDate = true;
   /** An answer overtakes the refresh that runs: it may have read what was then changed. */
   readonly #refreshes = new LatestOnly();
+  /** Asked for during a change: one refresh after it serves all who asked. */
+  #isRefreshDue = false;
+  /** The change whose outcome is known: it only waits for what shows it. */
+  #settled: UnderWay | undefined;
 
   override build() {
+    this.ref.listen(workerProfileChanges(), (change) => {
+      if (!change && this.#isRefreshDue) void this.refreshQuietly();
+    });
     return this.#load();
   }
 
-  /** Loads again without showing it: a failure keeps the old data. Returns whether they are up to date. */
-  refreshQuietly(): Promise<boolean> {
-    this.#isRefreshWanted = true;
-    return this.#refreshing.run(async () => {
-      let isUpToDate = false;
-      while (this.#isRefreshWanted && this.ref.alive) isUpToDate = await this.#refresh();
-      return isUpToDate;
-    });
+  /**
+   * Loads again without showing it: a failure keeps the old data. Returns false after one. What is asked for during a
+   * change is loaded when that has ended, and nobody waits for it.
+   */
+  async refreshQuietly(): Promise<boolean> {
+    await this.#refreshing.run(() => this.#refresh());
+    return this.#isRefreshDue || this.#isUpToDate;
   }
 
   /** Shows at once what a change was answered with. Without an answer the backend is asked. */
   async take({ profile, onboarding, commitmentVideo }: ChangeAnswer): Promise<void> {
+    this.#settled = this.ref.read(workerProfileChanges());
     const { value, loading } = this.state;
     if (!value || loading || (!profile && !onboarding && !commitmentVideo)) {
       await this.refreshQuietly();
@@ -65,20 +80,28 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     return workerProfileData(profile, await repository.getOnboarding());
   }
 
-  async #refresh(): Promise<boolean> {
-    const { ref } = this;
-    if (this.state.loading) {
-      // That load may have begun before the change that is to be seen.
-      await ref.outcome(workerProfileProvider).catch(() => undefined);
-      return false;
+  async #refresh() {
+    // That load may have begun before the change that is to be seen.
+    while (this.state.loading && this.ref.alive) {
+      await this.ref.outcome(workerProfileProvider).catch(() => undefined);
     }
-    this.#isRefreshWanted = false;
+    const { ref } = this;
+    if (!ref.alive) return;
+    this.#isRefreshDue = this.#isChanging;
+    if (this.#isRefreshDue) return;
     const isLatest = this.#refreshes.begin();
     const result = await this.#load().then(AsyncValue.of, AsyncValue.failed<WorkerProfileData>);
-    if (!ref.alive) return false;
-    if (!isLatest()) this.#isRefreshWanted = true;
-    else if (result.hasValue) this.state = result;
-    return result.hasValue;
+    if (!ref.alive) return;
+    if (!isLatest()) void this.refreshQuietly();
+    else {
+      this.#isUpToDate = result.hasValue;
+      if (result.hasValue) this.state = result;
+    }
+  }
+
+  get #isChanging() {
+    const change = this.ref.read(workerProfileChanges());
+    return change !== undefined && change !== this.#settled;
   }
 }
 
