@@ -4,6 +4,7 @@ import { accountBlocks } from '#demo/areas/account-blocks.ts';
 import { clientFeatures } from '#demo/areas/client-features.ts';
 import { sessions } from '#demo/areas/sessions.ts';
 import { socialContent } from '#demo/areas/social-content.ts';
+import { workerProfiles } from '#demo/areas/worker-profiles.ts';
 import { workerShowcase } from '#demo/areas/worker-showcase.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { type Technician, technicians } from '#demo/world/technicians.ts';
@@ -445,4 +446,62 @@ test('photos and details of a technician show to customers after their review', 
   await open();
   await expect(visitor.getByTestId('workerDetail')).toContainText('热爱这份工作的第九年。');
   await visitor.close();
+});
+
+test('public details that were submitted give way to newer ones from another phone, and to nothing else', async ({
+  page,
+  demo,
+}) => {
+  const id = accountIdOf(technician);
+  const proposed = () =>
+    demo.use(workerProfiles).applicantOf({ id, phone: technician.phone }).profile.publicProfileReview
+      ?.proposedDetails;
+  await startWorking(page);
+  const asking = page.waitForRequest('**/worker/profile');
+  await page.getByRole('button', { name: '编辑个人资料' }).click();
+  const introduction = page.getByRole('textbox', { name: '介绍' });
+  const height = page.getByRole('textbox', { name: '身高' });
+  const weight = page.getByRole('textbox', { name: '体重' });
+  const submit = async () => {
+    await page.getByTestId('submitPublicProfileButton').click();
+    await expect(page.getByText('公开资料已提交审核')).toBeVisible();
+    await expect(page.getByText('公开资料已提交审核')).toBeHidden();
+  };
+
+  await introduction.fill('第一份介绍');
+  await height.fill('');
+  // What shows it can't be loaded.
+  await page.route('**/worker/profile/onboarding/**', (route) => route.abort('internetdisconnected'));
+  await submit();
+  await expect(introduction).toHaveValue('第一份介绍');
+  await page.unroute('**/worker/profile/onboarding/**');
+  await weight.fill('52');
+  await submit();
+  await expect(height).toHaveValue('');
+  expect(proposed()).toMatchObject({ introduction: '第一份介绍', heightCm: null, weightKg: 52 });
+
+  demo.use(workerShowcase).actions.reject(id, '介绍含有敏感词');
+  await expect(page.getByText('介绍含有敏感词')).toBeVisible();
+  await expect(introduction).toHaveValue('第一份介绍');
+  await submit();
+  expect(proposed()).toMatchObject({ introduction: '第一份介绍', weightKg: 52 });
+
+  const { authorization = '' } = (await asking).headers();
+  const newer = { ...(proposed() as object), introduction: '第二份介绍' };
+  await page.request.post(`${(await asking).url()}/public-profile-change`, {
+    headers: { authorization },
+    data: newer,
+  });
+  await weight.fill('53');
+  demo.control.disturb('POST /worker/profile/public-profile-change', { delayMs: 500 });
+  await page.getByTestId('submitPublicProfileButton').click();
+  // The keyboard hands over its last letters late.
+  await page.getByLabel('体重').evaluate((field: HTMLInputElement) => {
+    field.setRangeText('54', 0, 2);
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  });
+  await expect(page.getByText('公开资料已提交审核')).toBeVisible();
+  expect(proposed()).toMatchObject({ introduction: '第二份介绍', weightKg: 53 });
+  await expect(introduction).toHaveValue('第二份介绍');
+  await expect(weight).toHaveValue('54');
 });

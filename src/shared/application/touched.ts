@@ -44,7 +44,12 @@ export function useTouched<Saved extends object>(saved: Saved) {
     content: { ...saved, ...touched },
     touched,
     touch: (part: Partial<Saved>) => setTouched((known) => ({ ...known, ...part })),
-    forget: () => setTouched({}),
+    /** What was saved counts as untouched from then on, but for what was touched again meanwhile. */
+    forget: (sent: Partial<Saved>) =>
+      setTouched((known) => {
+        const newer = Object.entries(known).filter(([name, value]) => value !== sent[name as keyof Saved]);
+        return Object.fromEntries(newer) as Partial<Saved>;
+      }),
   };
 }
 

@@ -93,7 +93,7 @@ export const workerShowcaseSteps: readonly Step[] = [
   {
     command: submitPublicProfileChange,
     request: 'POST /worker/profile/public-profile-change',
-    run: (app) => submitPublicProfileChange(app, { heightCm: '166' }),
+    run: (app) => submitPublicProfileChange(app, { touched: { heightCm: '166' } }),
     times: async (app) => Number((await ownProfile(app)).publicProfileReviewStatus === 'PENDING'),
     mayRepeat: true,
   },

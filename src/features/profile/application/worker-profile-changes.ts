@@ -4,8 +4,8 @@ import { savedNow } from '#shared/application/touched.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import {
   publicProfileChangeFrom,
+  publicProfileFields,
   type WorkerProfileFields,
-  workerProfileFields,
 } from '../domain/worker-profile-fields.ts';
 import { workerProfileChanges, workerProfileProvider } from './worker-profile-controller.ts';
 
@@ -20,15 +20,28 @@ export const uploadWorkerAvatar = command('uploadWorkerAvatar', {
   renew: refresh,
 });
 
+interface PublicProfileChange {
+  readonly touched: Partial<WorkerProfileFields>;
+  /** The whole form, if it was submitted before. */
+  readonly submitted?: WorkerProfileFields | undefined;
+}
+
 /** So do new public details. */
 export const submitPublicProfileChange = command('submitPublicProfileChange', {
   lane: workerProfileChanges,
-  async send(ref, touched: Partial<WorkerProfileFields>) {
+  async send(ref, { touched, submitted }: PublicProfileChange) {
     const repository = ref.read(workerProfileRepositoryProvider);
-    const saved = workerProfileFields(workerProfileFrom(await savedNow(() => repository.getProfile())), true);
-    await repository.submitPublicProfileChange(publicProfileChangeFrom({ ...saved, ...touched }));
+    const profile = await savedNow(() => repository.getProfile());
+    const saved = publicProfileFields(workerProfileFrom(profile), submitted);
+    const proposedDetails = publicProfileChangeFrom({ ...saved, ...touched });
+    await repository.submitPublicProfileChange(proposedDetails);
+    return { ...profile, proposedDetails };
   },
   find: 'again',
   tellsElsewhere: '公开资料可能未提交，请返回查看',
-  renew: refresh,
+  async renew(ref, _, profile) {
+    // It shows also if the backend can't be asked how the review stands.
+    if (profile) await ref.notifier(workerProfileProvider).take({ profile });
+    await refresh(ref);
+  },
 });

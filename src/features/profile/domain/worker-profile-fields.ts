@@ -1,3 +1,4 @@
+import { valueKey } from '#runtime/providers/index.ts';
 import type { WorkerProfile } from './worker-profile.ts';
 
 /** What technicians write about themselves, as the backend expects it. */
@@ -36,6 +37,18 @@ export function workerProfileFields(profile: WorkerProfile, includeProposed = fa
     weightKg: decimalText(number('weightKg')),
     introduction: text('introduction'),
   };
+}
+
+/**
+ * The form for public details: what waits for its review comes first. What the form has `submitted` itself stays in it,
+ * also if it was rejected or cleared a number, until something else is submitted on another phone.
+ */
+export function publicProfileFields(profile: WorkerProfile, submitted?: WorkerProfileFields) {
+  const saved = workerProfileFields(profile, true);
+  if (!submitted) return saved;
+  const isRejected = profile.publicProfileReviewStatus === 'REJECTED' && !profile.proposedDetails;
+  const own = { ...profile, proposedDetails: publicProfileChangeFrom(submitted) };
+  return isRejected || valueKey(saved) === valueKey(workerProfileFields(own, true)) ? submitted : saved;
 }
 
 const wholeNumberText = (value: number | undefined) => (value === undefined ? '' : String(Math.trunc(value)));

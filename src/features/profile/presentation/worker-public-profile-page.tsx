@@ -1,4 +1,5 @@
 import { clsx } from 'clsx';
+import { useState } from 'react';
 import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -12,7 +13,8 @@ import { LoadedPage } from '#shared/ui/states/loaded-page.tsx';
 import { failureToast } from '#shared/ui/toast/failure-toast.ts';
 import { submitPublicProfileChange } from '../application/worker-profile-changes.ts';
 import { workerProfileChanges, workerProfileProvider } from '../application/worker-profile-controller.ts';
-import { type WorkerProfileFields, workerProfileFields } from '../domain/worker-profile-fields.ts';
+import type { WorkerProfile } from '../domain/worker-profile.ts';
+import { publicProfileFields, type WorkerProfileFields } from '../domain/worker-profile-fields.ts';
 import { WorkerDetailsFields } from './worker-details-fields.tsx';
 import styles from './worker-public-profile-page.module.css';
 
@@ -23,30 +25,28 @@ export function WorkerPublicProfilePage() {
   useLoadedAnew(workerProfileProvider);
   return (
     <LoadedPage title={title} from={workerProfileProvider} failure="资料加载失败">
-      {({ profile }) => <ProfileForm saved={workerProfileFields(profile, true)} />}
+      {({ profile }) => <ProfileForm profile={profile} />}
     </LoadedPage>
   );
 }
 
-interface ProfileFormProps {
-  /** Also what still waits for its review. */
-  saved: WorkerProfileFields;
-}
-
-function ProfileForm({ saved }: ProfileFormProps) {
+function ProfileForm({ profile }: { profile: WorkerProfile }) {
   const providers = useProviders();
   const form = useCorvaneForm();
   const isBusy = useValue(workerProfileChanges()) !== undefined;
-  const { content, touched, touch } = useTouched(saved);
+  const [submitted, setSubmitted] = useState<WorkerProfileFields>();
+  const { content, touched, touch, forget } = useTouched(publicProfileFields(profile, submitted));
   const submit = useAction(async () => {
     if (!form.validate()) return;
-    await submitPublicProfileChange(providers, touched);
+    await submitPublicProfileChange(providers, { touched, submitted });
+    setSubmitted(content);
+    forget(touched);
     return { success: '公开资料已提交审核，审核通过后展示给用户' };
   }, failureToast('提交失败'));
   return (
     <CorvanePage appBar={<CorvaneAppBar title={title} />} className={styles.page}>
       <CorvaneForm form={form} isSaving={submit.isBusy} className={styles.form}>
-        <ReviewNotice />
+        <ReviewNotice profile={profile} />
         <WorkerDetailsFields fields={content} onChanged={touch} />
       </CorvaneForm>
       <CorvaneButton
@@ -62,9 +62,8 @@ function ProfileForm({ saved }: ProfileFormProps) {
   );
 }
 
-function ReviewNotice() {
-  const profile = useValue(workerProfileProvider, ({ value }) => value?.profile);
-  const { publicProfileReviewStatus: status, publicProfileRejectionReason: reason } = profile ?? {};
+function ReviewNotice({ profile }: { profile: WorkerProfile }) {
+  const { publicProfileReviewStatus: status, publicProfileRejectionReason: reason } = profile;
   if (status !== 'PENDING' && status !== 'REJECTED') return null;
   const isRejected = status === 'REJECTED';
   return (

@@ -36,7 +36,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
   const saving = useAction(
     async () => {
       await saveServiceItems(providers, touched);
-      forget();
+      forget(touched);
       return { success: '服务项目已保存' };
     },
     failureToast('保存失败，请稍后重试', []),
@@ -47,7 +47,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
   const reload = async () => {
     if (isSaving) return;
     await providers.refresh(workerServiceItemsProvider);
-    forget();
+    forget(touched);
   };
   return (
     <CorvanePage
