@@ -33,6 +33,8 @@ interface AddressContactCardProps {
 export function AddressContactCard({ details, onChanged }: AddressContactCardProps) {
   // On a narrow phone there is no room for them beside a name.
   const [card, isCompact] = useCompactLayout({ minWidth: 320 });
+  // Down to 360 px the labels give way: the hint and the choice beside it take 228 px with the gaps between them.
+  const ownLabelWidth = isCompact ? labelWidth : `clamp(68px, 100% - 228px, ${labelWidth}px)`;
   const genderChoice = (
     <GenderChoice value={details.contactGender} onChanged={(contactGender) => onChanged({ contactGender })} />
   );
@@ -42,7 +44,7 @@ export function AddressContactCard({ details, onChanged }: AddressContactCardPro
         <CorvaneDividedRows>
           <CorvaneFormInputCell
             label="联系人"
-            labelWidth={labelWidth}
+            labelWidth={ownLabelWidth}
             required
             hint="请输入联系人"
             textInputAction="next"
@@ -59,7 +61,7 @@ export function AddressContactCard({ details, onChanged }: AddressContactCardPro
           )}
           <CorvaneFormInputCell
             label="手机号"
-            labelWidth={labelWidth}
+            labelWidth={ownLabelWidth}
             hint="请输入手机号"
             keyboardType="phone"
             formatters={[chineseMainlandPhoneFormatter]}
@@ -68,7 +70,7 @@ export function AddressContactCard({ details, onChanged }: AddressContactCardPro
             validator={phoneError}
             testId="customerAddressPhoneField"
           />
-          <CorvaneFormCell label="标签" labelWidth={labelWidth}>
+          <CorvaneFormCell label="标签" labelWidth={ownLabelWidth}>
             <div className={styles.labels}>
               {(Object.keys(addressLabels) as AddressLabel[]).map((name) => (
                 <CorvaneSelectableTag

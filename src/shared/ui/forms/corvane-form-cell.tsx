@@ -11,8 +11,8 @@ export interface CorvaneFormCellProps {
   children: ReactNode;
   /** Marks the row as one that must be filled in. */
   required?: boolean | undefined;
-  /** Where the form's label column doesn't fit. */
-  labelWidth?: number | undefined;
+  /** Where the form's label column doesn't fit: in pixels, or as CSS says it. */
+  labelWidth?: number | string | undefined;
   /** Keeps the label level with the first line of a value that can grow. */
   alignTop?: boolean | undefined;
   className?: string | undefined;
