@@ -39,13 +39,13 @@ interface Doubt {
 export class CommandRuns<Input, Result, Shown> {
   readonly #name: string;
   readonly #parts: CommandParts<Input, Result, Shown>;
-  readonly #lane: Lane<Shown>;
+  readonly #lane: Lane<Shown, readonly unknown[]>;
   readonly #command: () => AnyCommand;
 
   constructor(
     name: string,
     parts: CommandParts<Input, Result, Shown>,
-    lane: Lane<Shown>,
+    lane: Lane<Shown, readonly unknown[]>,
     command: () => AnyCommand,
   ) {
     this.#name = name;
@@ -207,7 +207,7 @@ export class CommandRuns<Input, Result, Shown> {
 
   #enterLane({ ref }: Journal, input: Input) {
     const { pending } = this.#parts;
-    return ref.notifier(this.#lane(this.#subjectOf(input))).enter({
+    return ref.notifier(this.#lane(input)).enter({
       command: this.#command(),
       input,
       over: (value) => (pending ? pending(value, input) : value),
@@ -216,15 +216,11 @@ export class CommandRuns<Input, Result, Shown> {
 
   /** What was sent of which only one can count, this one included. The last one comes last. */
   #versionsOf(journal: Journal, input: Input): readonly Sent[] {
-    const about = this.#subjectOf(input);
+    const about = this.#lane.keyOf(input);
     const wish = this.#wishOf(input);
     return journal
       .of(this.#name)
       .filter((sent) => sent.about === about && (!this.#parts.separate || sent.wish === wish));
-  }
-
-  #subjectOf(input: Input) {
-    return this.#parts.by?.(input) ?? '';
   }
 
   /** A repeated try keeps its id. What has arrived is no such try any more. */
@@ -235,7 +231,7 @@ export class CommandRuns<Input, Result, Shown> {
     const earlier = inDoubt.find((version) => version.wish === wish);
     return {
       command: this.#name,
-      about: this.#subjectOf(input),
+      about: this.#lane.keyOf(input),
       wish,
       input,
       requestId: earlier?.requestId ?? newRequestId(input),

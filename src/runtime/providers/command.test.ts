@@ -39,11 +39,10 @@ const backend = {
 };
 
 const renewed = vi.fn();
-const coupons = lane<number>('coupons');
+const coupons = lane<number, [string]>('coupons', (id) => id);
 const take = command('take', {
   lane: coupons,
   send: async (_, id: string, requestId) => backend.take(id, requestId),
-  by: (id) => id,
   find: async (_, id) => backend.look(id),
   tellsElsewhere: (id) => `coupon ${id} may not be taken`,
   renew: (_, id, result) => renewed(id, result),
@@ -178,7 +177,7 @@ test('a thing of its own is no version of another, however alike they are', asyn
       done.push(name);
       if (name === 'depart') throw noAnswer();
     },
-    by: ({ visit }) => visit,
+    by: ({ visit }: { readonly visit: string }) => visit,
     separate: true,
     async find(_, { name }) {
       if (!backend.isReachable) throw noAnswer();
@@ -223,12 +222,11 @@ test('one change of a thing at a time, which shows at once; others don’t wait 
   const answer = pendingAnswer<void>();
   const other = command('other', {
     lane: coupons,
-    send: () => answer.promise,
-    by: () => 'a',
+    send: (_, _id: string) => answer.promise,
     find: 'again',
     tellsElsewhere: false,
   });
-  const running = other(app, undefined);
+  const running = other(app, 'a');
   await expect(take(app, 'a')).rejects.toThrow(DroppedRun);
   expect(app.read(coupons('a'))?.command).toBe(other);
   const second = take(app, 'b');

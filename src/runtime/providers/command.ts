@@ -33,13 +33,6 @@ export interface CommandParts<Input, Result, Shown> {
    * result, or true if there is none. After a refusal, or when nobody knows, `done` is missing.
    */
   renew?(ref: Ref, input: NoInfer<Input>, done?: NoInfer<Found<Result>>): unknown;
-  /** The lock that is shared by commands which exclude each other; otherwise the command has one of its own. */
-  readonly lane?: Lane<Shown>;
-  /**
-   * The key of the lock, such as an order's id: what has the same one takes one change at a time. Without `by` there is one
-   * lock for the whole command.
-   */
-  by?(input: NoInfer<Input>): string;
   /**
    * Each input is a thing of its own, such as a comment or the next step of a visit. Otherwise only one can count of all
    * that have the same `by`: the others are versions of it.
@@ -66,14 +59,29 @@ export interface CommandParts<Input, Result, Shown> {
   readonly lasting?: Lasting;
 }
 
+/** Which lock it takes: one of those that commands share which exclude each other, or one of its own. */
+type Locking<Shown, About extends readonly unknown[]> =
+  | { readonly lane: Lane<Shown, About>; readonly by?: undefined }
+  | {
+      readonly lane?: undefined;
+      /**
+       * The key of what takes one change at a time, such as an order's id. Write the type of its argument, with no more of
+       * the input than it needs: screens ask for the lane by the same. Without `by` there is one lock for the whole command.
+       */
+      by?(...about: About): string;
+    };
+
+/** What an input has to have for the lock to be found. */
+type Naming<About extends readonly unknown[]> = About extends readonly [infer Thing] ? Thing : unknown;
+
 /** Something that a person starts and the backend carries out. */
-export interface Command<Input, Result, Shown = unknown> {
+export interface Command<Input, Result, Shown = unknown, About extends readonly unknown[] = []> {
   /**
    * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome`, an `OvertakenRun`
    * or a `DroppedRun`; never because only the answer was lost.
    */
   (providers: Providers, input: Input): Promise<Result>;
-  readonly lane: Lane<Shown>;
+  readonly lane: Lane<Shown, About>;
 }
 
 /** Any of them, to tell which one is under way. */
@@ -86,7 +94,7 @@ export type AnyCommand = (providers: Providers, input: never) => Promise<unknown
  * ```ts
  * const removeAddress = command('removeAddress', {
  *   send: (ref, id: string) => ref.read(addressRepository).remove(id),
- *   by: (id) => id,
+ *   by: (id: string) => id,
  *   find: async (ref, id) => !(await ref.read(addressRepository).list()).some((address) => address.id === id),
  *   tellsElsewhere: '地址可能未删除，请返回查看',
  *   renew: (ref) => ref.refresh(addresses),
@@ -95,13 +103,19 @@ export type AnyCommand = (providers: Providers, input: never) => Promise<unknown
  * useValue(removeAddress.lane(address.id)) !== undefined
  * ```
  */
-export function command<Input, Result, Shown = unknown>(
+export function command<
+  Input extends Naming<About>,
+  Result,
+  Shown = unknown,
+  About extends readonly unknown[] = [],
+>(
   name: string,
-  parts: CommandParts<Input, Result, Shown>,
-): Command<Input, Result, Shown> {
-  const ownLane = parts.lane ?? lane<Shown>(name);
-  const runs = new CommandRuns(name, parts, ownLane, () => self);
-  const self: Command<Input, Result, Shown> = Object.assign(
+  parts: CommandParts<Input, Result, Shown> & Locking<Shown, About>,
+): Command<Input, Result, Shown, About> {
+  const ownLane = parts.lane ?? lane<Shown, About>(name, parts.by);
+  // Each input names its lock: `Naming` says so.
+  const runs = new CommandRuns(name, parts, ownLane as Lane<Shown, readonly unknown[]>, () => self);
+  const self: Command<Input, Result, Shown, About> = Object.assign(
     (providers: Providers, input: Input) =>
       runs.run(providers, input).catch((error) => {
         const { tellsElsewhere: words } = parts;

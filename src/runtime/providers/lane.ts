@@ -45,19 +45,26 @@ export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined>
   }
 }
 
-/** The lock of each thing, by the key that the commands' `by` returns. */
-export type Lane<Shown = unknown> = (key?: string) => NotifierProvider<LaneController<Shown>>;
+/** The locks of some commands, one for each thing that `About` names. Without it there is a single one. */
+export interface Lane<Shown = unknown, About extends readonly unknown[] = []> {
+  (...about: About): NotifierProvider<LaneController<Shown>>;
+  /** The key of the thing: commands find their lock by the same one as the screens that watch it. */
+  readonly keyOf: (...about: About) => string;
+}
 
 /**
- * Locks for commands that exclude each other, one for each thing. Screens watch them to show what is in flight. Notifiers
- * only read them: whatever watches one is rebuilt in the middle of a run.
+ * Locks for commands that exclude each other, one for each thing that `by` tells apart. Screens watch them to show what is
+ * in flight. Notifiers only read them: whatever watches one is rebuilt in the middle of a run.
  *
  * ```ts
- * const orderChanges = lane('orderChanges')
- * useValue(orderChanges(order.id))?.command === acceptOrder
+ * const orderChanges = lane('orderChanges', ({ orderId }: { readonly orderId: string }) => orderId)
+ * useValue(orderChanges({ orderId: order.id }))?.command === acceptOrder
  * ```
  */
-export function lane<Shown = unknown>(name: string): Lane<Shown> {
-  const members = family((_key: string) => notifier(name, () => new LaneController<Shown>()));
-  return (key = '') => members(key);
+export function lane<Shown = unknown, About extends readonly unknown[] = []>(
+  name: string,
+  by: (...about: About) => string = () => '',
+): Lane<Shown, About> {
+  const locks = family((_key: string) => notifier(name, () => new LaneController<Shown>()));
+  return Object.assign((...about: About) => locks(by(...about)), { keyOf: by });
 }

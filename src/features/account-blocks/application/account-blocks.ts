@@ -55,7 +55,7 @@ interface Blocking {
 
 /** Blocks or unblocks. */
 export const setAccountBlocked = command('setAccountBlocked', {
-  by: ({ accountId }: Blocking) => accountId,
+  by: ({ accountId }: Pick<Blocking, 'accountId'>) => accountId,
   async send(ref, { accountId, isBlocked }: Blocking) {
     const repository = ref.read(accountBlocksRepositoryProvider);
     await (isBlocked ? repository.block(accountId) : repository.unblock(accountId));

@@ -64,7 +64,7 @@ function BlockedAccount({ account }: { account: BlockedAccountModel }) {
   const { id, displayName, avatarUrl, blockedAt } = account;
   const providers = useProviders();
   const route = useRoute();
-  const isBusy = useValue(setAccountBlocked.lane(id)) !== undefined;
+  const isBusy = useValue(setAccountBlocked.lane({ accountId: id })) !== undefined;
   const remove = useAction(async () => {
     const confirmed = await showCorvaneConfirmDialog(route, '确认移除', `将“${displayName}”移出黑名单？`, {
       message: '移除后将解除你对该账号的拉黑限制。',

@@ -7,7 +7,10 @@ import { AsyncValue, command, lane, type Ref } from '#runtime/providers/index.ts
 import { workerAfterSaleDetailProvider, workerAfterSalesProvider } from './worker-after-sales.ts';
 
 /** Each after-sale takes one change at a time. */
-export const workerAfterSaleChanges = lane('workerAfterSaleChanges');
+export const workerAfterSaleChanges = lane(
+  'workerAfterSaleChanges',
+  ({ afterSaleId }: AboutAfterSale) => afterSaleId,
+);
 
 const afterSalesOf = (ref: Ref) => ref.read(workerAfterSalesRepositoryProvider);
 
@@ -21,7 +24,6 @@ export const answerElsewhere = { tellsElsewhere: '售后处理可能未提交，
 const changesAfterSale = {
   ...answerElsewhere,
   lane: workerAfterSaleChanges,
-  by: ({ afterSaleId }: AboutAfterSale) => afterSaleId,
   /** Shows at once what the step has brought. */
   renew(ref: Ref, { afterSaleId }: AboutAfterSale, changed?: unknown) {
     const detail = workerAfterSaleDetailProvider(afterSaleId);

@@ -61,7 +61,7 @@ export function CustomerAfterSaleActions({ item, detailProvider }: CustomerAfter
     if (order) void openCustomerAfterSaleApply(route, { order, revised: item });
   }, showFailure);
 
-  const isChanging = useValue(customerOrderChanges(item.order.id)) !== undefined;
+  const isChanging = useValue(customerOrderChanges({ orderId: item.order.id })) !== undefined;
   const isBusy =
     isChanging || [agreement, rejection, intervention, withdrawal, revision].some((action) => action.isBusy);
   const whenIdle = (action: () => void) => (isBusy ? undefined : action);

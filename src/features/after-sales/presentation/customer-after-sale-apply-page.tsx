@@ -112,7 +112,7 @@ export function CustomerAfterSaleApplyPage({
   );
 
   // Also by an application that was sent before the page was left and opened again.
-  const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || submission.isBusy;
+  const isLocked = useValue(customerOrderChanges({ orderId: order.id })) !== undefined || submission.isBusy;
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={titleOf(order, revised)} />}

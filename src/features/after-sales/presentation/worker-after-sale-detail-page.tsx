@@ -86,7 +86,7 @@ function WorkerAfterSaleActions({ afterSale, detail }: WorkerAfterSaleActionsPro
   const { id, serviceIncidentPublicId } = afterSale;
   const isCertain = detail.hasValue && detail.error === undefined;
   // An answer goes on when its sheet has been closed.
-  const isAnswering = useValue(workerAfterSaleChanges(id)) !== undefined;
+  const isAnswering = useValue(workerAfterSaleChanges({ afterSaleId: id })) !== undefined;
   if (canWithdrawUnreachable(afterSale) && serviceIncidentPublicId) {
     return (
       <CorvaneBottomActionBar>

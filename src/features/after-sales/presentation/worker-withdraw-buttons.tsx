@@ -32,7 +32,7 @@ export function WorkerWithdrawCancellationButton({
   enabled,
   canRequestReview,
 }: WorkerWithdrawCancellationButtonProps) {
-  const running = useValue(workerAfterSaleChanges(afterSaleId));
+  const running = useValue(workerAfterSaleChanges({ afterSaleId }));
   const change = useChange(enabled && running === undefined);
   const isReviewRunning = running?.command === requestCancellationReview;
   return (
@@ -77,7 +77,7 @@ export function WorkerWithdrawUnreachableButton({
   enabled,
   onWithdrawn,
 }: WorkerWithdrawUnreachableButtonProps) {
-  const running = useValue(workerOrderChanges(orderId));
+  const running = useValue(workerOrderChanges({ orderId }));
   const change = useChange(enabled && running === undefined, onWithdrawn);
   return (
     <CorvaneButton

@@ -24,7 +24,7 @@ export const finishPayment = (
   checkout: CustomerOrderCheckoutModel,
   launch: LaunchPayment,
 ): Promise<CustomerPaymentLaunchResult> =>
-  providers.notifier(customerOrderChanges(checkout.id)).run(() => launch(checkout));
+  providers.notifier(customerOrderChanges({ orderId: checkout.id })).run(() => launch(checkout));
 
 /** Begins a payment and launches it. */
 export const payOrder = (
@@ -33,7 +33,7 @@ export const payOrder = (
   scene: PaymentClientScene,
   launch: LaunchPayment,
 ): Promise<CustomerPaymentLaunchResult> =>
-  providers.notifier(customerOrderChanges(orderId)).run(async () => {
+  providers.notifier(customerOrderChanges({ orderId })).run(async () => {
     const checkout = await providers.read(customerOrderRepositoryProvider).initiatePayment(orderId, scene);
     return launch(checkout);
   });

@@ -30,7 +30,7 @@ export const placeOrder = command('placeOrder', {
   },
   find: 'again',
   tellsElsewhere: false,
-  by: ({ key }) => key,
+  by: ({ key }: Booking) => key,
   wish: ({ key }) => key,
   newRequestId: ({ request }) => request.clientRequestId,
   lasting: 'forADay',

@@ -54,7 +54,7 @@ export function useUnpaidOrder(
 ) {
   const route = useRoute();
   const providers = useProviders();
-  const isChanging = useValue(customerOrderChanges(id)) !== undefined;
+  const isChanging = useValue(customerOrderChanges({ orderId: id })) !== undefined;
 
   const reportChange = () => {
     providers.read(customerOrderTabsProvider).invalidateLists({ summary: true });

@@ -1,5 +1,5 @@
 import type { AccountHomepageModel } from '#api/social-content-models.ts';
-import { asyncProvider, command, family, lane } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family } from '#runtime/providers/index.ts';
 import {
   accountContentRepositoryProvider,
   isAccountInteractionBlocked,
@@ -19,13 +19,9 @@ interface Following {
   readonly isFollowing: boolean;
 }
 
-/** By account: what is under way, laid over its public page. */
-export const followChanges = lane<AccountHomepageModel>('followChanges');
-
-/** Follows an account, or no longer. */
+/** Follows an account, or no longer. What is under way is laid over its public page. */
 export const setFollowing = command('setFollowing', {
-  lane: followChanges,
-  by: ({ accountId }: Following) => accountId,
+  by: ({ accountId }: Pick<Following, 'accountId'>) => accountId,
   async send(ref, { accountId, isFollowing }: Following) {
     const { id } = await ref.outcome(accountHomepageProvider(accountId));
     return ref.read(accountContentRepositoryProvider).setFollowing(id, isFollowing);
@@ -33,7 +29,7 @@ export const setFollowing = command('setFollowing', {
   find: 'again',
   tellsElsewhere: false,
   renew: (ref, { accountId }) => ref.renew(accountHomepageProvider(accountId)),
-  pending: (homepage, { isFollowing }) => ({
+  pending: (homepage: AccountHomepageModel, { isFollowing }) => ({
     ...homepage,
     isFollowing,
     followCount: Math.max(0, homepage.followCount + Number(isFollowing) - Number(homepage.isFollowing)),

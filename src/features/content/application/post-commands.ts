@@ -11,7 +11,7 @@ import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 export const setPostLiked = command('setPostLiked', {
   send: (ref, { postId, isLiked }: { readonly postId: string; readonly isLiked: boolean }) =>
     ref.read(accountContentRepositoryProvider).setLiked(postId, isLiked),
-  by: ({ postId }) => postId,
+  by: ({ postId }: { readonly postId: string }) => postId,
   find: 'again',
   tellsElsewhere: false,
   pending: (post: PostModel, { isLiked }) =>
@@ -37,7 +37,7 @@ interface CommentDraft {
 export const commentOnPost = command('commentOnPost', {
   send: (ref, { post, content }: CommentDraft) =>
     ref.read(accountContentRepositoryProvider).createComment(post.id, content),
-  by: ({ post }) => post.id,
+  by: ({ post }: { readonly post: { readonly id: string } }) => post.id,
   separate: true,
   wish: ({ content }) => content,
   async find(ref, { post, content }, since) {
@@ -63,7 +63,7 @@ export const deletePostComment = command('deletePostComment', {
     await ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(ignoreMissing);
     return since;
   },
-  by: ({ comment }) => comment.id,
+  by: ({ comment }: { readonly comment: PostCommentModel }) => comment.id,
   find: 'again',
   tellsElsewhere: '评论可能未删除，请返回查看',
   renew(ref, { post, comment }, since) {

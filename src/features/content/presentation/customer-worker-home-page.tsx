@@ -20,7 +20,7 @@ import { CorvaneSkeleton } from '#shared/ui/states/corvane-skeleton.tsx';
 import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
 import { requestToast } from '#shared/ui/toast/failure-toast.ts';
-import { accountHomepageProvider, followChanges, setFollowing } from '../application/account-homepage.ts';
+import { accountHomepageProvider, setFollowing } from '../application/account-homepage.ts';
 import { publicPostsTimelineProvider } from '../application/public-posts-timeline.ts';
 import { socialContentErrorMessage } from '../domain/social-content-error-message.ts';
 import type { PublicAccount } from '../routes.ts';
@@ -130,7 +130,7 @@ const postId = ({ id }: PostModel) => id;
 /** With the follow that is under way. */
 function useHomepage(accountId: string) {
   const homepage = useValue(accountHomepageProvider(accountId), ({ value }) => value);
-  return usePending(followChanges(accountId), homepage);
+  return usePending(setFollowing.lane({ accountId }), homepage);
 }
 
 function ProfileHeader({ account }: { account: PublicAccount }) {

@@ -124,7 +124,7 @@ function CommentField({
   send: (text: string) => Promise<boolean>;
 }) {
   const phoneGate = usePhoneBindingGate();
-  const isSending = useValue(commentOnPost.lane(postId)) !== undefined;
+  const isSending = useValue(commentOnPost.lane({ post: { id: postId } })) !== undefined;
   const [controller] = useState(() => new ChatTextController());
   const [mayWrite, setMayWrite] = useState(isWriting);
   useEffect(() => {

@@ -38,7 +38,7 @@ export const PostEngagement = ({
     <CorvanePostQuickActions
       label={label}
       actions={quickActions === undefined ? <PostQuickActions post={post} actions={actions} /> : quickActions}
-      isBusy={useValue(commentOnPost.lane(post.id)) !== undefined}
+      isBusy={useValue(commentOnPost.lane({ post })) !== undefined}
       testId={`${testPrefix}Actions_${post.id}`}
     />
     {post.likeCount + commentCountOf(post) > 0 && (
@@ -57,8 +57,8 @@ function PostQuickActions({ post, actions }: Pick<PostEngagementProps, 'post' | 
   const { id, isLiked, likeCount, commentCount } = post;
   const content = { type: 'POST', id } as const;
   const reportLabel = useContentReportLabel(content);
-  const isLikeBusy = useValue(setPostLiked.lane(id)) !== undefined;
-  const isCommentBusy = useValue(commentOnPost.lane(id)) !== undefined;
+  const isLikeBusy = useValue(setPostLiked.lane({ postId: id })) !== undefined;
+  const isCommentBusy = useValue(commentOnPost.lane({ post })) !== undefined;
   return (
     <>
       <CorvanePostQuickAction

@@ -4,7 +4,7 @@ import {
 } from '#features/account-blocks/providers.ts';
 import { postsEnabledProvider } from '#features/client-features/providers.ts';
 import { type AsyncValue, family, provider, usePending, useValue } from '#runtime/providers/index.ts';
-import { accountHomepageProvider, followChanges } from '../application/account-homepage.ts';
+import { accountHomepageProvider, setFollowing } from '../application/account-homepage.ts';
 import { publicPostsTimelineProvider } from '../application/public-posts-timeline.ts';
 import { isAccountInteractionBlocked } from '../domain/account-content-repository.ts';
 
@@ -31,7 +31,7 @@ const isAnyRefusedProvider = family((accountId: string) =>
 /** What a customer and a technician may have to do with each other. */
 export function useInteraction(accountId: string): Interaction {
   const loaded = useValue(accountHomepageProvider(accountId), ({ value }) => value);
-  const homepage = usePending(followChanges(accountId), loaded);
+  const homepage = usePending(setFollowing.lane({ accountId }), loaded);
   const relationship = useValue(accountBlockRelationshipProvider(accountId)).value;
   const isBlockedByMe = useValue(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId));
   const isAnyRefused = useValue(isAnyRefusedProvider(accountId));

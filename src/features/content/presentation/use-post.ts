@@ -6,5 +6,5 @@ import { publicPostInteractionsProvider } from '../application/public-post-inter
 /** A post as it is now, with the like that is under way. */
 export function usePost(loaded: PostModel): PostModel {
   const changes = useValue(publicPostInteractionsProvider, (posts) => posts.get(loaded.id));
-  return usePending(setPostLiked.lane(loaded.id), changes ? { ...loaded, ...changes } : loaded);
+  return usePending(setPostLiked.lane({ postId: loaded.id }), changes ? { ...loaded, ...changes } : loaded);
 }

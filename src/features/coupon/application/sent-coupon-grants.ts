@@ -14,7 +14,7 @@ export const withdrawCouponGrant = command('withdrawCouponGrant', {
   async send(ref, grantId: string) {
     await ref.read(customerCouponRepositoryProvider).cancelSentGrant(grantId);
   },
-  by: (grantId) => grantId,
+  by: (grantId: string) => grantId,
   async find(ref, grantId) {
     const grants = await ref.read(customerCouponRepositoryProvider).listSentGrants();
     return grants.some(({ id, status }) => id === grantId && status === 'CANCELLED');

@@ -122,7 +122,7 @@ export class ConversationsController extends AsyncNotifier<PaginatedList<Convers
 /** The conversation with an account, which the backend makes once. */
 export const beginConversation = command('beginConversation', {
   send: (ref, accountId: string) => ref.read(conversationRepositoryProvider).createDirect(accountId),
-  by: (accountId) => accountId,
+  by: (accountId: string) => accountId,
   find: 'again',
   tellsElsewhere: false,
 });

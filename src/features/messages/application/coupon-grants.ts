@@ -9,7 +9,7 @@ import { chatPayloadText } from '#shared/format/chat-payload.ts';
 /** Takes a coupon that a technician has offered in a chat. */
 export const couponGrantClaim = command('couponGrantClaim', {
   send: (ref, grantId: string) => ref.read(customerCouponRepositoryProvider).claimGrant(grantId),
-  by: (grantId) => grantId,
+  by: (grantId: string) => grantId,
   find: 'again',
   tellsElsewhere: '优惠券可能未领取，请返回查看',
   renew: (ref) => ref.invalidate(myCustomerCouponsProvider),

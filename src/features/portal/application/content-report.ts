@@ -45,4 +45,5 @@ export async function reportContent(providers: Providers, content: ReportedConte
 }
 
 /** What is under way about it. */
-export const reportUnderWay = (content: ReportedContent) => createReport.lane(keyOf(content));
+export const reportUnderWay = ({ type, id }: ReportedContent) =>
+  createReport.lane({ targetType: type, targetId: id });

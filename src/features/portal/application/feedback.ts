@@ -115,7 +115,7 @@ interface Report {
 
 /** Reports somebody or something to the platform. */
 export const createReport = command('createReport', {
-  by: ({ targetType, targetId = '' }: Report) => `${targetType} ${targetId}`,
+  by: ({ targetType, targetId = '' }: Pick<Report, 'targetType' | 'targetId'>) => `${targetType} ${targetId}`,
   separate: true,
   send: (ref, { audience, ...report }: Report) => ref.read(portalRepositoryOf(audience)).createReport(report),
   async find(ref, { audience, targetType, targetId, category, description }, since) {

@@ -56,7 +56,7 @@ export const markAllNoticesRead = command('markAllNoticesRead', {
   find: 'again',
   tellsElsewhere: false,
   send: (ref, audience: PortalAudience) => ref.read(portalRepositoryOf(audience)).markAllNotificationsRead(),
-  by: (audience) => audience,
+  by: (audience: PortalAudience) => audience,
   // Only the backend knows which they were: others may have come, or be on their way here as unread ones.
   renew: (ref, audience) =>
     Promise.all([ref.renew(unreadNoticesProvider(audience)), ref.renew(noticesProvider(audience))]),

@@ -29,7 +29,7 @@ export const bindProvenAccount = command('bindProvenAccount', {
   async send(ref, { provider, proof }: ProvenAccount) {
     await ref.read(accountProfileRepositoryProvider).manageBinding(provider, proof);
   },
-  by: ({ provider }) => provider,
+  by: ({ provider }: ProvenAccount) => provider,
   wish: ({ provider }) => provider,
   find: async (ref, { provider }) =>
     (await ref.read(accountProfileRepositoryProvider).getBindings())[provider].bound,

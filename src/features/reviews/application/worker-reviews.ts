@@ -2,7 +2,7 @@ import type { CustomerWorkerReviewModel, WorkerReviewFeedback } from '#api/custo
 import { workerReviewsRepositoryProvider } from '#api/endpoints.ts';
 import type { WorkerReviewFilter } from '#api/worker-reviews-api.ts';
 import type { WorkerReviewSummaryModel } from '#api/worker-reviews-models.ts';
-import { asyncProvider, command, family, lane, notifier, type Providers } from '#runtime/providers/index.ts';
+import { asyncProvider, command, family, notifier, type Providers } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 
 /** In the order of their tabs. */
@@ -93,12 +93,8 @@ interface ReviewFeedback extends ReviewKey {
   readonly feedback: WorkerReviewFeedback | undefined;
 }
 
-/** By review: what the person has just said, laid over what they had said before. */
-export const reviewFeedbackChanges = lane<CustomerWorkerReviewModel>('reviewFeedbackChanges');
-
 /** Tells whether a review helped; no feedback takes it back. The lists have the new numbers afterwards. */
 export const saveReviewFeedback = command('saveReviewFeedback', {
-  lane: reviewFeedbackChanges,
   send: (ref, { workerNo, reviewId, feedback }: ReviewFeedback) =>
     ref.read(workerReviewsRepositoryProvider).updateCustomerReviewFeedback(workerNo, reviewId, feedback),
   find: 'again',
@@ -108,6 +104,6 @@ export const saveReviewFeedback = command('saveReviewFeedback', {
     const { value, ...counts } = saved;
     changeReview(ref, review, { viewerFeedback: value, ...counts });
   },
-  by: ({ reviewId }) => reviewId,
-  pending: (review, { feedback }) => ({ ...review, viewerFeedback: feedback }),
+  by: ({ reviewId }: Pick<ReviewKey, 'reviewId'>) => reviewId,
+  pending: (review: CustomerWorkerReviewModel, { feedback }) => ({ ...review, viewerFeedback: feedback }),
 });

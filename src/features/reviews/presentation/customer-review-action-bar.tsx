@@ -9,7 +9,7 @@ import { showCorvaneCupertinoActionSheet } from '#shared/ui/dialogs/show-corvane
 import { CorvaneIcon } from '#shared/ui/icons/corvane-icon.tsx';
 import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import { CorvaneToast } from '#shared/ui/toast/corvane-toast.ts';
-import { reviewFeedbackChanges, saveReviewFeedback } from '../application/worker-reviews.ts';
+import { saveReviewFeedback } from '../application/worker-reviews.ts';
 import styles from './customer-review-action-bar.module.css';
 
 interface CustomerReviewActionBarProps {
@@ -21,7 +21,7 @@ interface CustomerReviewActionBarProps {
 export function CustomerReviewActionBar({ workerNo, review }: CustomerReviewActionBarProps) {
   const providers = useProviders();
   const report = useReport(review.id);
-  const { viewerFeedback: feedback } = usePending(reviewFeedbackChanges(review.id), review);
+  const { viewerFeedback: feedback } = usePending(saveReviewFeedback.lane({ reviewId: review.id }), review);
   const save = useAction(
     (next: WorkerReviewFeedback | undefined) =>
       saveReviewFeedback(providers, { workerNo, reviewId: review.id, feedback: next }),

@@ -84,7 +84,7 @@ function PendingOrderItem({ order, onViewAll, onAfterSale }: PendingOrderItemPro
   const { service, status } = order;
   const { label, tone } = attentionStatus(order);
   const openAfterSale = onAfterSale && (() => onAfterSale(order));
-  const change = useValue(workerOrderChanges(order.id));
+  const change = useValue(workerOrderChanges({ orderId: order.id }));
   const decide = useWorkerOrderDecision(order.id, { acceptLabel: '确认接单', onAccepted: onViewAll });
 
   const hasAfterSale = workerOrderAfterSaleActionAvailable(order.afterSaleStatus);

@@ -65,7 +65,7 @@ export const forgetViews = command('forgetViews', {
       ? workers.clearViewHistory()
       : workers.deleteViewHistory(workerNo).catch(unlessGone));
   },
-  by: (workerNo = '') => workerNo,
+  by: (workerNo: string | undefined) => workerNo ?? '',
   find: 'again',
   tellsElsewhere: '浏览记录可能未删除，请返回查看',
   renew(ref, workerNo, isDone) {

@@ -23,7 +23,7 @@ export function ChatSafetyMenu({ onBlockChanged }: ChatSafetyMenuProps) {
   const { confirmAndBlockAccount } = useAccountBlocking();
   const relationshipProvider = accountBlockRelationshipProvider(accountId);
   const relationship = useValue(relationshipProvider);
-  const isChanging = useValue(setAccountBlocked.lane(accountId)) !== undefined;
+  const isChanging = useValue(setAccountBlocked.lane({ accountId })) !== undefined;
 
   const unblock = async () => {
     const isConfirmed = await showCorvaneConfirmDialog(route, '取消拉黑', `取消拉黑“${displayName}”？`, {

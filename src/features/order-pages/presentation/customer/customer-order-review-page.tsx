@@ -85,7 +85,7 @@ function ReviewForm({ order, tags }: ReviewFormProps) {
   const [review, setReview] = useState(blank);
   const { rating, tagCodes, content, anonymous } = review;
   const publication = usePublication(() => publishReview(providers, { orderId: order.id, draft: review }));
-  const isLocked = useValue(customerOrderChanges(order.id)) !== undefined || publication.isBusy;
+  const isLocked = useValue(customerOrderChanges({ orderId: order.id })) !== undefined || publication.isBusy;
   const change = isLocked
     ? undefined
     : (part: Partial<CustomerReviewDraft>) => setReview((known) => ({ ...known, ...part }));

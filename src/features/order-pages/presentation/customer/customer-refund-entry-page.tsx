@@ -83,7 +83,7 @@ function CancellationPage({ order }: { order: FulfillmentOrderModel }) {
     },
     (error) => CorvaneToast.show(failureText(error)),
   );
-  const isChanging = useValue(customerOrderChanges(order.id)) !== undefined;
+  const isChanging = useValue(customerOrderChanges({ orderId: order.id })) !== undefined;
   return (
     <CorvanePage appBar={<CorvaneAppBar title="申请退款" />} className={styles.cancellation}>
       <CorvaneSurfaceCard padding={16} className={styles.card}>

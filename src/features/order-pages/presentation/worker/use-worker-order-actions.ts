@@ -31,7 +31,7 @@ export function useWorkerOrderActions(order: FulfillmentOrderModel, onAccepted?:
   const route = useRoute();
   const providers = useProviders();
   const decision = useWorkerOrderDecision(order.id, { onAccepted });
-  const isChanging = useValue(workerOrderChanges(order.id)) !== undefined;
+  const isChanging = useValue(workerOrderChanges({ orderId: order.id })) !== undefined;
 
   const move = async (step: WorkerOrderTransition) => {
     const isShared = workerActionNeedsLiveLocation(step, order.status);

@@ -31,7 +31,7 @@ export function useWorkerOrderDecision(
   const providers = useProviders();
   return useAction(
     async (decision: WorkerOrderDecision) => {
-      if (providers.read(workerOrderChanges(orderId))) return;
+      if (providers.read(workerOrderChanges({ orderId }))) return;
       if (decision === 'reject') {
         const reason = await chooseRejectionReason(route);
         if (!reason) return;

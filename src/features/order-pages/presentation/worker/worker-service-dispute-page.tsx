@@ -62,7 +62,7 @@ export function WorkerServiceDisputePage({ order, onTaken }: WorkerServiceDisput
   const providers = useProviders();
   const [side, setSide] = useState(customerSide);
   const [reasonText, setReasonText] = useState('');
-  const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
+  const isSending = useValue(workerOrderChanges({ orderId: order.id })) !== undefined;
   const previewProvider = workerDisputePreviewProvider({ orderId: order.id, responsibility: side.value });
   const preview = useValue(previewProvider);
   const { value: amounts } = preview;

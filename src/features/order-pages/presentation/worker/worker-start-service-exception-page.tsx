@@ -27,7 +27,7 @@ interface WorkerStartServiceExceptionPageProps {
 /** Begins a service without the customer's code, with photos and a reason instead. */
 export function WorkerStartServiceExceptionPage({ order, onTaken }: WorkerStartServiceExceptionPageProps) {
   const providers = useProviders();
-  const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
+  const isSending = useValue(workerOrderChanges({ orderId: order.id })) !== undefined;
   const [reason, setReason] = useState('');
   const photos = useFormPhotos({
     maximum: maximumPhotos,

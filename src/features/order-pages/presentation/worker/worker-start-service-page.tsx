@@ -36,7 +36,7 @@ import styles from './worker-start-service-page.module.css';
 export function WorkerStartServicePage({ order }: { order: FulfillmentOrderModel }) {
   const route = useRoute();
   const { requireServiceStartCode: needsCode } = order;
-  const isSending = useValue(workerOrderChanges(order.id)) !== undefined;
+  const isSending = useValue(workerOrderChanges({ orderId: order.id })) !== undefined;
   const { activeServiceIncidentStatus } = useValue(latestWorkerOrderProvider(order));
   const hasIncident = serviceIncidentIsActive(activeServiceIncidentStatus);
   const unreachable = useCustomerUnreachable(order);

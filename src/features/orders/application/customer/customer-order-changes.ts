@@ -9,7 +9,7 @@ import { latestAfterSaleOf } from './customer-order-after-sales.ts';
 import { customerOrderTabsProvider } from './customer-order-tabs.ts';
 
 /** Each of the customer's orders takes one change at a time, from whichever screen. Paying for it is one, too. */
-export const customerOrderChanges = lane('customerOrderChanges');
+export const customerOrderChanges = lane('customerOrderChanges', ({ orderId }: AboutOrder) => orderId);
 
 const orders = (ref: Ref) => ref.read(customerOrderRepositoryProvider);
 
@@ -19,7 +19,6 @@ interface AboutOrder {
 
 const changesOrder = {
   lane: customerOrderChanges,
-  by: ({ orderId }: AboutOrder) => orderId,
   renew: (ref: Ref, { orderId }: AboutOrder) => ref.read(customerOrderTabsProvider).renewOrder(orderId),
 };
 

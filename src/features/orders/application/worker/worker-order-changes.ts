@@ -3,7 +3,7 @@ import { workerOrderRepositoryProvider } from '../../domain/worker-order-reposit
 import { invalidateWorkerOrders, workerWorkbenchSummaryProvider } from './worker-order-lists.ts';
 
 /** Each of the technician's orders takes one change at a time, from whichever screen. */
-export const workerOrderChanges = lane('workerOrderChanges');
+export const workerOrderChanges = lane('workerOrderChanges', ({ orderId }: AboutOrder) => orderId);
 
 export interface AboutOrder {
   readonly orderId: string;
@@ -18,7 +18,6 @@ export const stepElsewhere = { tellsElsewhere: '订单操作可能未成功，�
 export const changesOrder = {
   ...stepElsewhere,
   lane: workerOrderChanges,
-  by: ({ orderId }: AboutOrder) => orderId,
   /** An answer brings the order along. Without one it is fetched, so that every screen shows how it stands. */
   async renew(ref: Ref, { orderId }: AboutOrder, done?: unknown) {
     ref.invalidate(workerWorkbenchSummaryProvider);
