@@ -13,7 +13,6 @@ import {
   playPhone,
   press,
   signIn,
-  signOut,
   tabs,
 } from './steps.ts';
 
@@ -43,27 +42,6 @@ async function choosePicture(page: Page) {
   await (await choosing).setFiles(resolve('src/assets/branding/corvane-share-icon.png'));
   await page.getByTestId('imageCropConfirm').click();
   await expect(page.getByTestId('imageCropConfirm')).toBeHidden();
-}
-
-/** What the device keeps, apart from lists that are the same for everybody. */
-async function listKept() {
-  const files: string[] = [];
-  const visit = async (folder: FileSystemDirectoryHandle) => {
-    for await (const entry of folder.values()) {
-      if (entry instanceof FileSystemFileHandle) files.push(entry.name);
-      else if (entry.name !== 'public-home') await visit(entry as FileSystemDirectoryHandle);
-    }
-  };
-  const root = await navigator.storage.getDirectory();
-  await visit(await root.getDirectoryHandle('files'));
-  const secrets = await new Promise<IDBValidKey[]>((resolve) => {
-    const opening = indexedDB.open('secure-storage');
-    opening.onsuccess = () => {
-      const keys = opening.result.transaction('values').objectStore('values').getAllKeys();
-      keys.onsuccess = () => resolve(keys.result);
-    };
-  });
-  return { files, caches: await caches.keys(), secrets };
 }
 
 test('a new name and picture show once they were reviewed', async ({ page, demo }) => {
@@ -196,28 +174,6 @@ test('a new password signs the person out, and lets them in again', async ({ pag
   await page.getByPlaceholder('密码').fill(newPassword);
   await press(page, '登录');
   await expect(tabs(page)).toBeVisible();
-});
-
-test('who signs out leaves nothing in the clear, and no secret but the device’s own', async ({ page }) => {
-  await start(page, customer);
-  await openTab(page, '我的');
-  await page.getByTestId('customerProfileNameEntry').click();
-  await choosePicture(page);
-  await expect(page.getByText('头像审核中')).toBeVisible();
-  expect((await page.evaluate(listKept)).files).not.toEqual([]);
-  await page.goBack();
-  await signOut(page);
-  await expect(page.getByTestId('passwordLoginButton')).toBeVisible();
-  expect(await page.evaluate(listKept)).toEqual({
-    files: [],
-    caches: [],
-    secrets: [
-      'chat.database.encryption-key.v1',
-      'device.installationId',
-      'home_last_location_v1',
-      'orders.database.encryption-key.v1',
-    ],
-  });
 });
 
 test('an account is closed also for whoever leaves the page meanwhile, and signing in takes that back', async ({

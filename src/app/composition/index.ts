@@ -7,6 +7,7 @@ import {
 } from '#features/legal/domain/legal-document-links.ts';
 import { files } from '#platform/files/index.ts';
 import { type Binding, fill, override } from '#runtime/providers/index.ts';
+import { forgetRecentEmoji } from '#shared/ui/chat/recent-emoji.ts';
 import { forgetKeptImages } from '#shared/ui/images/kept-images.ts';
 import { contentBindings } from './content-bindings.ts';
 import { conversationBindings } from './conversation-bindings.ts';
@@ -45,6 +46,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...contentBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
     fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
+    fill(signOutStepsProvider, { clearAccount: forgetRecentEmoji }),
     fill(signOutStepsProvider, { closeAccount: files.clearTemporary }),
   ];
 }

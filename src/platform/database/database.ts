@@ -91,6 +91,13 @@ export class Database<Tables> extends Kysely<Tables> {
     return this.#whenFree((connection) => connection.batch(compiled));
   }
 
+  /** For a database without a key: what was only deleted could still be read in its file and in its log. */
+  eraseDeleted(): Promise<void> {
+    return this.#whenFree(async (connection) => {
+      for (const step of ['vacuum', 'pragma wal_checkpoint(truncate)']) await connection.execute(step, []);
+    });
+  }
+
   /**
    * Follows the results of one or more queries, each time as they are after the same commit. They run again once per
    * commit that changed what they read; `only` leaves out changes that can't concern them. A write resolves after all

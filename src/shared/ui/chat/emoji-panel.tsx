@@ -3,16 +3,9 @@ import { CorvaneButton } from '../buttons/corvane-button.tsx';
 import { CorvaneIconButton } from '../buttons/corvane-icon-button.tsx';
 import { CorvanePressable } from '../buttons/corvane-pressable.tsx';
 import type { ChatTextController } from './chat-text-controller.ts';
-import {
-  drawableEmoji,
-  type EmojiCell,
-  hasSkinTones,
-  readRecentEmoji,
-  rememberEmoji,
-  skinTones,
-  withSkinTone,
-} from './emoji.ts';
+import { drawableEmoji, type EmojiCell, hasSkinTones, skinTones, withSkinTone } from './emoji.ts';
 import styles from './emoji-panel.module.css';
+import { readRecentEmoji, rememberEmoji } from './recent-emoji.ts';
 
 const columns = 7;
 const rowHeight = 56;

@@ -1,4 +1,3 @@
-import { secureStorage } from '#platform/secure-storage/index.ts';
 import { nothingToDo } from '#runtime/fetch-ahead.ts';
 import { emojiList } from './emoji-list.ts';
 
@@ -71,17 +70,3 @@ export function withSkinTone(emoji: string, tone: string): string {
 }
 
 export const hasSkinTones = (emoji: string) => withSkinTone(emoji, skinTones[0]) !== emoji;
-
-const recentKey = 'chat.emoji.recent';
-const recentCount = 7;
-
-/** What was used last, the newest first. */
-export async function readRecentEmoji(): Promise<readonly string[]> {
-  const stored = await secureStorage.read(recentKey);
-  return stored?.split(' ').slice(0, recentCount) ?? [];
-}
-
-export async function rememberEmoji(emoji: string): Promise<void> {
-  const others = (await readRecentEmoji()).filter((other) => other !== emoji);
-  await secureStorage.write(recentKey, [emoji, ...others].slice(0, recentCount).join(' '));
-}
