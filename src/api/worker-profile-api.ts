@@ -2,7 +2,7 @@ import { uploadFileFromPath } from '#core/media/upload-file.ts';
 import { compressedImageMultipartFile } from '#core/media/upload-image-preprocessor.ts';
 import {
   ApiConnectionException,
-  ApiResponseException,
+  isUnanswered,
   maxVideoUploadBytes,
   VideoUploadTooLargeException,
 } from './client/errors.ts';
@@ -217,9 +217,7 @@ export class WorkerProfileApi extends Endpoint {
 
   protected override translate(failure: CallFailure) {
     const { error, method, path } = failure;
-    if (!(error instanceof ApiConnectionException) || error instanceof ApiResponseException) {
-      return super.translate(failure);
-    }
+    if (!isUnanswered(error)) return super.translate(failure);
     const address = this.address(path);
     console.info(`[corvane.network] Worker profile request failed: ${method} ${address}:`, error);
     return new ApiConnectionException(undefined, { cause: error, effect: error.effect });

@@ -150,6 +150,16 @@ export function isSessionExpired(error: unknown) {
   );
 }
 
+/** Whether the backend can't be reached, or is overloaded. What it refuses is an answer. */
+export const isOutOfReach = (error: unknown) =>
+  error instanceof ApiException
+    ? error.statusCode === 429 || error.statusCode >= 500
+    : error instanceof ApiConnectionException;
+
+/** Whether no answer came at all, not even one that can't be used. */
+export const isUnanswered = (error: unknown): error is ApiConnectionException =>
+  error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
+
 /** What isn't there any more needs no removing: `remove(id).catch(unlessGone)`. */
 export function unlessGone(error: unknown): undefined {
   if (!(error instanceof ApiException && error.statusCode === 404)) throw error;

@@ -4,6 +4,7 @@ import {
   ApiConnectionException,
   ApiException,
   ApiResponseException,
+  isUnanswered,
   OperationTimeoutException,
 } from '../client/errors.ts';
 import { multipartForm, type UploadFilePart } from '../client/multipart-form.ts';
@@ -120,5 +121,5 @@ const isTemporaryStatus = (status: number) => [408, 500, 502, 503, 504].includes
 
 function isTemporary(error: unknown) {
   if (error instanceof ApiException) return isTemporaryStatus(error.statusCode);
-  return error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
+  return isUnanswered(error);
 }

@@ -1,5 +1,5 @@
 import type { LoginProviderAvailability } from '#api/auth-models.ts';
-import { ApiConnectionException, ApiResponseException } from '#api/client/errors.ts';
+import { isUnanswered } from '#api/client/errors.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
@@ -79,7 +79,7 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
       if (!ref.alive) return false;
       const initiallyFailed = this.state.initiallyFailed || !this.state.configuration;
       this.update({ failed: true, initiallyFailed, loading: false });
-      if (isLostConnection(error)) this.#planRetry();
+      if (isUnanswered(error)) this.#planRetry();
       return false;
     }
   }
@@ -90,8 +90,5 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
     this.#retryTimer = setTimeout(() => this.#loadIfFailed(), this.#retries * retryStepMs);
   }
 }
-
-const isLostConnection = (error: unknown) =>
-  error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
 
 export const loginMethodsProvider = notifier('loginMethods', () => new LoginMethodsController());

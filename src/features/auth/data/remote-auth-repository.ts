@@ -1,11 +1,6 @@
 import type { AuthApi, PasswordChangeChannel, SignInClient } from '#api/auth-api.ts';
 import type { AccountCancellationResult, AuthTokenResult } from '#api/auth-models.ts';
-import {
-  ApiConnectionException,
-  ApiException,
-  isSessionExpired,
-  SessionChangedException,
-} from '#api/client/errors.ts';
+import { ApiException, isOutOfReach, isSessionExpired, SessionChangedException } from '#api/client/errors.ts';
 import type { InstalledAppVersion } from '#core/config/installed-app-version.ts';
 import type { DeviceIdProvider } from '#core/device/device-id-provider.ts';
 import { withTimeLimit } from '#core/errors/time-limit.ts';
@@ -345,10 +340,4 @@ async function fingerprintOf(password: string, session: StoredAuthSession) {
 /** Even what has become of it couldn't be asked. */
 function failAsUnclear(cause: unknown): never {
   throw new UnclearOutcome(undefined, { cause });
-}
-
-/** The backend can't check the session at the moment. */
-function isOutOfReach(error: unknown) {
-  if (error instanceof ApiException) return error.statusCode === 429 || error.statusCode >= 500;
-  return error instanceof ApiConnectionException;
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiConnectionException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -88,7 +88,12 @@ test('a payment that came through isn’t called failed because the phone has no
   callbacks.emit(callback(0));
   await vi.advanceTimersByTimeAsync(2000);
   expect(await outcome).toBe('succeeded');
-  query.mockRejectedValue(new ApiConnectionException());
+  const tooMany = new ApiException(429, {
+    code: 'TOO_MANY_REQUESTS',
+    message: '请求过于频繁',
+    requestId: '',
+  });
+  query.mockRejectedValueOnce(tooMany).mockRejectedValue(new ApiConnectionException());
   const other = pay();
   await vi.advanceTimersByTimeAsync(0);
   callbacks.emit(callback(0));

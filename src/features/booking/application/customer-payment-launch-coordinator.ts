@@ -1,4 +1,4 @@
-import { ApiConnectionException } from '#api/client/errors.ts';
+import { isOutOfReach } from '#api/client/errors.ts';
 import { type CustomerOrderCheckoutModel, isWechatMiniProgram } from '#api/customer-orders-models.ts';
 import {
   type WechatMiniProgramEnvironment,
@@ -9,7 +9,7 @@ import {
 import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { effectOf, provider } from '#runtime/providers/index.ts';
+import { provider } from '#runtime/providers/index.ts';
 import { type CustomerPaymentLaunchResult, customerPaymentLaunchState } from '../domain/payment.ts';
 import type { QueryPayment } from './checkout.ts';
 
@@ -68,8 +68,7 @@ export class CustomerPaymentLaunchCoordinator {
     for (const pauseMs of pausesBeforeQueriesMs) {
       if (pauseMs > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
       const answer = await query(before.id).catch((error) => {
-        const isOutOfReach = error instanceof ApiConnectionException || effectOf(error) === 'unknown';
-        if (!isOutOfReach) throw error;
+        if (!isOutOfReach(error)) throw error;
       });
       if (!answer) continue;
       checkout = answer;

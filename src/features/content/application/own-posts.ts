@@ -1,10 +1,10 @@
+import { unlessGone } from '#api/client/errors.ts';
 import { isSince } from '#api/client/server-clock.ts';
 import type { PostModel } from '#api/social-content-models.ts';
 import { asyncProvider, command, family, notifier } from '#runtime/providers/index.ts';
 import { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
 import { refreshAfterAbsence } from '#shared/application/refresh-after-absence.ts';
 import { accountContentRepositoryProvider } from '../domain/account-content-repository.ts';
-import { ignoreMissing } from './post-commands.ts';
 import { publicPostCommentsProvider } from './public-post-comments.ts';
 import { publicPostInteractionsProvider } from './public-post-interactions.ts';
 
@@ -71,7 +71,7 @@ export const createPost = command('createPost', {
 /** Removes a post, with its pictures and comments: one at a time, so that nobody clears away more than they mean to. */
 export const deletePost = command('deletePost', {
   send: (ref, postId: string) =>
-    ref.read(accountContentRepositoryProvider).deletePost(postId).catch(ignoreMissing),
+    ref.read(accountContentRepositoryProvider).deletePost(postId).catch(unlessGone),
   find: 'again',
   tellsElsewhere: '动态可能未删除，请返回查看',
   renew(ref, postId, done) {

@@ -1,4 +1,4 @@
-import { ApiException } from '#api/client/errors.ts';
+import { unlessGone } from '#api/client/errors.ts';
 import { isSince, ServerClock } from '#api/client/server-clock.ts';
 import type { CommentedPost, PostCommentModel, PostModel } from '#api/social-content-models.ts';
 import { command, type Providers } from '#runtime/providers/index.ts';
@@ -60,7 +60,7 @@ export const commentOnPost = command('commentOnPost', {
 export const deletePostComment = command('deletePostComment', {
   async send(ref, { post, comment }: { readonly post: PostModel; readonly comment: PostCommentModel }) {
     const since = ServerClock.instance.earliest();
-    await ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(ignoreMissing);
+    await ref.read(accountContentRepositoryProvider).deleteComment(post.id, comment.id).catch(unlessGone);
     return since;
   },
   by: ({ comment }: { readonly comment: PostCommentModel }) => comment.id,
@@ -77,9 +77,4 @@ export const deletePostComment = command('deletePostComment', {
 export async function recordPostView(providers: Providers, postId: string): Promise<void> {
   const viewCount = await providers.read(accountContentRepositoryProvider).recordPostView(postId);
   providers.notifier(publicPostInteractionsProvider).change(postId, { viewCount });
-}
-
-/** What should go and isn't there has gone. */
-export function ignoreMissing(error: unknown) {
-  if (!(error instanceof ApiException && error.statusCode === 404)) throw error;
 }

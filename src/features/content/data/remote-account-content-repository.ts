@@ -1,4 +1,4 @@
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { isOutOfReach } from '#api/client/errors.ts';
 import { refine, type SignedIn } from '#api/deferred-endpoint.ts';
 import type { PageRequest } from '#api/endpoint.ts';
 import type { SocialContentApi } from '#api/social-content-api.ts';
@@ -47,7 +47,7 @@ export function remoteAccountContentRepository(
       try {
         return await refreshWorkerPosts(query);
       } catch (error) {
-        const seenLast = isOutage(error) ? await readCachedWorkerPosts(query) : undefined;
+        const seenLast = isOutOfReach(error) ? await readCachedWorkerPosts(query) : undefined;
         if (seenLast) return seenLast;
         throw error;
       }
@@ -86,8 +86,3 @@ export function remoteAccountContentRepository(
   } satisfies Partial<typeof api> &
     Record<'refreshWorkerPosts' | 'readCachedWorkerPosts' | 'readOwnMedia', unknown>);
 }
-
-/** The backend can't be reached or is overloaded. A refusal is an answer. */
-const isOutage = (error: unknown) =>
-  error instanceof ApiConnectionException ||
-  (error instanceof ApiException && (error.statusCode === 429 || error.statusCode >= 500));

@@ -1,4 +1,4 @@
-import { ApiConnectionException, ApiException, ApiResponseException } from '#api/client/errors.ts';
+import { ApiException, isUnanswered } from '#api/client/errors.ts';
 import { CoalescedRuns } from '#runtime/async/coalesced-runs.ts';
 import { asyncProvider, type Followable, followed, Notifier, notifier } from '#runtime/providers/index.ts';
 import { paginatedList } from '#shared/application/paginated-list-notifier.ts';
@@ -33,10 +33,9 @@ async function openConversation(repository: SupportChatRepository, emit: (id: st
   }
 }
 
+/** Unlike `isOutOfReach`: whoever asks too often, or gets an answer that this app can't read, is told so. */
 const isUnreachable = (error: unknown) =>
-  error instanceof ApiException
-    ? error.statusCode >= 500
-    : error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
+  error instanceof ApiException ? error.statusCode >= 500 : isUnanswered(error);
 
 const pageSize = 50;
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ApiException, isSessionExpired } from '#api/client/errors.ts';
+import { ApiException, isOutOfReach, isSessionExpired } from '#api/client/errors.ts';
 import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { networkRecoveryEventsProvider } from '#core/network/network-recovery.ts';
 import { signInAgainProvider } from '#core/session/sign-out.ts';
@@ -46,8 +46,7 @@ export function explain(error: unknown): { message: string; type: CorvaneErrorTy
   if (!(error instanceof ApiException)) {
     return { message: errorText(error, '请稍后重试', requestFailures), type: 'network' };
   }
-  const busy = error.statusCode === 429 || error.statusCode >= 500;
-  return { message: error.error.message, type: busy ? 'busy' : 'network' };
+  return { message: error.error.message, type: isOutOfReach(error) ? 'busy' : 'network' };
 }
 
 function SessionExpiredState({
