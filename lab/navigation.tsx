@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import {
   connectBackButton,
   lazyPage,
+  leadsBack,
   NavigationView,
   routeStackProvider,
   useBackGuard,
@@ -88,7 +89,7 @@ function Detail() {
         不许返回
       </label>
       <input aria-label="备注" placeholder="备注" />
-      <button type="button" aria-label="返回" onClick={() => void route.back()}>
+      <button {...leadsBack} type="button" aria-label="返回" onClick={() => void route.back()}>
         ‹
       </button>
       <Action label="带结果返回" onTap={() => route.close('详情的结果')} />

@@ -18,6 +18,9 @@ export function useReachOnlyOnTop(route: Route, frame: RefObject<HTMLElement | n
   }, [providers, route, frame]);
 }
 
+/** Marks a button that leads back: `<button {...leadsBack}>`. */
+export const leadsBack = { 'data-leads-back': '' } as const;
+
 const doubleTapMs = 500;
 /** Whoever goes back page by page taps on the same place again, after this long at the earliest. */
 const backAgainMs = 300;
@@ -105,7 +108,7 @@ const tapOf = ({
   y,
   at,
   isSecond: pointerType === 'touch' ? undefined : detail > 1,
-  goesBack: (target as Element).closest('[aria-label="返回"]') !== null,
+  goesBack: (target as Element).closest('[data-leads-back]') !== null,
   button: (target as Element).closest('button, a'),
 });
 

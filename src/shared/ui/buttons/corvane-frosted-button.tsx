@@ -1,3 +1,4 @@
+import { leadsBack } from '#runtime/navigation/index.ts';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
 import styles from './corvane-frosted-button.module.css';
@@ -16,7 +17,12 @@ export function CorvaneFrostedButton({
   onPressed,
 }: CorvaneFrostedButtonProps) {
   return (
-    <CorvanePressable className={styles.frosted} onPressed={onPressed} semanticLabel={semanticLabel}>
+    <CorvanePressable
+      {...(icon === 'back' && leadsBack)}
+      className={styles.frosted}
+      onPressed={onPressed}
+      semanticLabel={semanticLabel}
+    >
       <CorvaneIcon icon={icon} />
     </CorvanePressable>
   );

@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import type { ReactNode } from 'react';
+import { leadsBack } from '#runtime/navigation/index.ts';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
 import { type Color, cssColor } from '../theme/color.ts';
@@ -47,6 +48,7 @@ export function CorvaneIconButton({
 }: CorvaneIconButtonProps) {
   return (
     <CorvanePressable
+      {...(icon === 'back' && leadsBack)}
       onPressed={onPressed}
       semanticLabel={semanticLabel}
       testId={testId}
