@@ -26,7 +26,10 @@ export function customerOrderListOf(tab: OrderListTab): OrderListProvider {
   return tab === 'afterSale' ? customerAfterSaleOrderListProvider : customerRegularOrderListProvider;
 }
 
-/** The customer's lists and the numbers above them, for whoever changes an order. */
+/**
+ * The customer's lists and the numbers above them, for whoever changes an order. The technician's are loaded again by
+ * `invalidateWorkerOrders`.
+ */
 export class CustomerOrderTabs {
   readonly #providers: Providers;
 
