@@ -22,7 +22,7 @@ const onPlainHttp = {
   originAgentCluster: false,
 };
 
-export interface DemoOptions {
+interface DemoOptions {
   /** Any free one when left out. */
   readonly port?: number;
   readonly pages: Pages;

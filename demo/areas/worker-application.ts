@@ -20,7 +20,7 @@ import { type ApplicationStatus, workerProfiles } from './worker-profiles.ts';
 type Onboarding = WireOf<typeof WorkerOnboardingModel>;
 type ReceivingDetails = NonNullable<WireOf<typeof WorkerReceivingDetailsModel>['details']>;
 type CommitmentVideo = WireOf<typeof WorkerCommitmentVideoModel>;
-export type CorrectionTarget = 'CERTIFICATION' | 'RECEIVING' | 'BOTH';
+type CorrectionTarget = 'CERTIFICATION' | 'RECEIVING' | 'BOTH';
 
 /** What the platform, a bank or a wallet takes for one decision. */
 const decisionMs = 8000;

@@ -27,7 +27,7 @@ const table = `
 余佳期 | 50000 | >想和闺蜜一起做，可以两个人吗 <可以，我带搭档过来，同时开始。
 `;
 
-export interface ChatStory {
+interface ChatStory {
   readonly technician: string;
   /** When the last line was written. */
   readonly minutesAgo: number;

@@ -70,7 +70,7 @@ const table = `
 林小鹿 | 745 | 28 | gift thank-you-flowers | 师傅送我的出师礼：一双很软的鞋。她说以后路要自己走，走远一点。
 `;
 
-export interface EarlierPost {
+interface EarlierPost {
   readonly accountId: string;
   readonly hoursAgo: number;
   readonly likeCount: number;

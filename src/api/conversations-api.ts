@@ -35,7 +35,7 @@ export interface SharedPlace {
 }
 
 /** The three sizes in which a picture is sent. */
-export interface PreparedMessageImages {
+interface PreparedMessageImages {
   readonly image?: PreparedUploadImage;
   readonly thumbnail?: PreparedUploadImage;
   readonly immediateThumbnail?: PreparedUploadImage;

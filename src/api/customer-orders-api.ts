@@ -18,7 +18,7 @@ import { FulfillmentOrderModel, FulfillmentOrderPageModel } from './fulfillment-
 import { itemsOf, text } from './json/index.ts';
 
 /** `hasAfterSale` keeps those with an after-sale, or those without one. */
-export type CustomerOrdersRequest = PageRequest & {
+type CustomerOrdersRequest = PageRequest & {
   readonly hasAfterSale?: boolean;
   readonly excludeCancelled?: boolean;
 };

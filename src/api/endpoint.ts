@@ -33,7 +33,7 @@ export const letterTimeoutMs = 60_000;
 /** For videos that go up in one piece. */
 export const videoTimeoutMs = 900_000;
 
-export interface FailureTexts {
+interface FailureTexts {
   /** No answer came in time. */
   readonly timeout: string;
   /** The request can't be made from what it was given, such as an id that fits no address. */

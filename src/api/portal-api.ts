@@ -24,7 +24,7 @@ export type PortalAudience = 'customer' | 'worker';
 
 type StatusPageRequest = PageRequest & { readonly statusGroup?: string };
 
-export interface ReportDraft {
+interface ReportDraft {
   /** `POST`, `COMMENT`, `REVIEW`, `WORKER` or `CUSTOMER`. */
   readonly targetType: string;
   readonly targetId?: string;

@@ -33,7 +33,7 @@ import { ResumableVideoUpload } from './uploads/resumable-video-upload.ts';
 const maxAudioBytes = 5 * 1024 * 1024;
 
 /** Finds the line that stands for a conversation in a list. */
-export type FindSupportPreview = (
+type FindSupportPreview = (
   conversationId: string,
   unreadSequence: number,
   unreadText: string | undefined,

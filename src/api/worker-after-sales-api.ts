@@ -3,7 +3,7 @@ import { compressedImageFiles } from './image-files.ts';
 import { WorkerAfterSaleModel, WorkerAfterSalePageModel } from './worker-after-sales-models.ts';
 
 /** The keyword may be the number of an order. */
-export type WorkerAfterSalesRequest = PageRequest & { readonly status?: string; readonly keyword?: string };
+type WorkerAfterSalesRequest = PageRequest & { readonly status?: string; readonly keyword?: string };
 
 export interface WorkerAfterSaleAnswer {
   readonly decision: 'AGREE' | 'REJECT';

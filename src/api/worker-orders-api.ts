@@ -11,13 +11,13 @@ import {
   WorkerWorkbenchSummaryModel,
 } from './worker-orders-models.ts';
 
-export type WorkerOrdersRequest = PageRequest & {
+type WorkerOrdersRequest = PageRequest & {
   readonly status?: string;
   readonly hasAfterSale?: boolean;
 };
 
 /** Steps of an order that take no more than saying so. */
-export type WorkerOrderAction = 'accept' | 'depart' | 'end-fulfillment' | 'resume-fulfillment';
+type WorkerOrderAction = 'accept' | 'depart' | 'end-fulfillment' | 'resume-fulfillment';
 
 /** A service starts with the customer's code, with a reason why there is none, or directly where that is allowed. */
 export interface ServiceStart {

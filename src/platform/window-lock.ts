@@ -4,7 +4,7 @@ import { Broadcast } from '#runtime/broadcast.ts';
  * Whether this window is the one that runs the app. Databases open exclusively and a session has no second
  * copy, so a second window stays `elsewhere` until the first closes or `takeOver` is called.
  */
-export type WindowLockState = 'waiting' | 'held' | 'elsewhere';
+type WindowLockState = 'waiting' | 'held' | 'elsewhere';
 
 export interface WindowLock {
   readonly state: WindowLockState;

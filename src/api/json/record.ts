@@ -17,8 +17,8 @@ type WithOptionalKeys<T> = {
 
 type Flat<T> = { [Key in keyof T]: T[Key] };
 
-export type RecordOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in keyof F]: ModelOf<F[Key]> }>>;
-export type RecordWireOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in keyof F]: WireOf<F[Key]> }>>;
+type RecordOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in keyof F]: ModelOf<F[Key]> }>>;
+type RecordWireOf<F extends Fields> = Flat<WithOptionalKeys<{ [Key in keyof F]: WireOf<F[Key]> }>>;
 
 /**
  * A model: one reader a key. Keys without a value are left out of the result.

@@ -15,7 +15,7 @@ export interface RealtimeIdentitySources {
 }
 
 /** What a namespace shows the server when it connects. */
-export interface RealtimeCredentials {
+interface RealtimeCredentials {
   readonly token: string;
   readonly appVersion?: string;
   readonly buildNumber?: number;

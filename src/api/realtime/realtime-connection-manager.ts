@@ -6,7 +6,7 @@ import { RealtimeAccount, type RealtimeIdentitySources } from './realtime-accoun
 import { RealtimeConnection } from './realtime-connection.ts';
 import type { RealtimeSocketLease } from './realtime-socket-lease.ts';
 
-export interface RealtimeConnectionManagerOptions extends RealtimeIdentitySources {
+interface RealtimeConnectionManagerOptions extends RealtimeIdentitySources {
   readonly apiBaseUrl: string;
   /** Tests put a scripted transport here. */
   readonly transports?: NonNullable<ConstructorParameters<typeof Manager>[1]>['transports'];

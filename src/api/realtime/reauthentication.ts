@@ -7,7 +7,7 @@ type Phase =
   | { readonly name: 'halted' }
   | { readonly name: 'stopped' };
 
-export interface ReauthenticationSteps {
+interface ReauthenticationSteps {
   /** Disconnects every namespace. */
   pause(): void;
   /** Gets another token in place of the rejected one, if there is one. */

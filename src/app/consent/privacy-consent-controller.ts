@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Notifier, notifier, port } from '#runtime/providers/index.ts';
 import type { PrivacyConsentStore } from './privacy-consent-store.ts';
 
-export interface PrivacyConsentState {
+interface PrivacyConsentState {
   /** The stored answer is still being read, or the application starts from it. */
   restoring: boolean;
   /** The person's answer is being processed. */
@@ -12,7 +12,7 @@ export interface PrivacyConsentState {
   application?: ReactNode;
 }
 
-export interface PrivacyConsentOptions {
+interface PrivacyConsentOptions {
   store: PrivacyConsentStore;
   startApplication(): Promise<ReactNode>;
   exitApplication(): Promise<void>;

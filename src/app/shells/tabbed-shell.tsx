@@ -23,7 +23,7 @@ export interface ShellTab<Id extends string> {
   readonly badge?: PlainProvider<number>;
 }
 
-export type ShownTab<Id extends string> = ShellTab<Id> & { readonly badgeCount: number };
+type ShownTab<Id extends string> = ShellTab<Id> & { readonly badgeCount: number };
 
 /** The tabs that are switched on, with their numbers. */
 export const shownTabs = <Id extends string>(

@@ -10,7 +10,7 @@ import {
 export type { PermissionQuestion, PermissionStatus };
 
 /** What some phone makers require next to the system's question. */
-export interface PermissionDialogs {
+interface PermissionDialogs {
   /** Asks whether the system may ask at all. */
   explain(question: PermissionQuestion): Promise<boolean>;
   /** Shows the purpose for as long as `request` runs. */

@@ -23,7 +23,7 @@ export const openNotices = (navigator: Navigator, audience: PortalAudience) =>
   navigator.push(noticesPage({ audience }), { name: 'notices' });
 
 /** What a customer has sent to the platform: who was reported, which refunds are in dispute, what could be better. */
-export type SupportCentreSection = 'reports' | 'refunds' | 'feedback';
+type SupportCentreSection = 'reports' | 'refunds' | 'feedback';
 
 const sections = { reports: reportListPage, refunds: refundOrdersPage, feedback: feedbackListPage };
 

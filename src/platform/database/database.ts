@@ -15,7 +15,7 @@ import { sqlDialect } from './sql-driver.ts';
 import { upgrade } from './upgrade.ts';
 
 /** A query whose rows are read as values: `rowsAs(database.selectFrom('notes').selectAll(), noteFromRow)`. */
-export interface RowsAs<Value> {
+interface RowsAs<Value> {
   readonly query: Compilable;
   readonly read: (row: never) => Value;
 }
@@ -26,7 +26,7 @@ export const rowsAs = <Row, Value>(query: Compilable<Row>, read: (row: Row) => V
 });
 
 /** Of these tables, only changes of rows count that have this value in this column. */
-export type OnlyRows<Tables> = {
+type OnlyRows<Tables> = {
   readonly [Table in keyof Tables]?: readonly [column: keyof Tables[Table] & string, value: string | number];
 };
 

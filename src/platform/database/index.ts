@@ -3,7 +3,7 @@ import type { DatabaseDefinition } from './definition.ts';
 import { connectMemory } from './memory-connection.ts';
 import { connectWorker } from './worker-connection.ts';
 
-export { Database, type OnlyRows, type RowsAs, rowsAs } from './database.ts';
+export { Database, rowsAs } from './database.ts';
 export { databaseKey } from './database-key.ts';
 export type { DatabaseDefinition, DatabaseStep } from './definition.ts';
 

@@ -24,7 +24,7 @@ import { HostError, HostMethodMissing } from './host.ts';
 import type { Incoming } from './incoming.ts';
 
 /** The phone as a test describes it. */
-export type HostScene = Surroundings & {
+type HostScene = Surroundings & {
   /** Whether the person has accepted the privacy policy at an earlier start. */
   readonly consent: boolean;
   readonly permissions: Readonly<Record<Permission, HostPermissionState>>;
@@ -53,7 +53,7 @@ export type HostSceneChange = Partial<
  * there before the page started, as Playwright's `addInitScript` does. No link, message or stored value can do
  * that, and a page inside a native host never looks for it.
  */
-export interface HostScript {
+interface HostScript {
   /** Changes the phone; the app is notified at once. */
   set(change: HostSceneChange): void;
   /** A new fix: the answer from now on, and sent to every tracking session. */
@@ -80,9 +80,9 @@ export interface HostScript {
   calls(channel?: HostChannel, method?: string): readonly HostCall[];
 }
 
-export type HostFailure = 'missing' | { readonly code: string; readonly message?: string };
+type HostFailure = 'missing' | { readonly code: string; readonly message?: string };
 
-export type HostCall = {
+type HostCall = {
   readonly channel: string;
   readonly method: string;
   readonly args: readonly unknown[];

@@ -6,7 +6,7 @@ import { type Point, VelocityTracker } from './velocity.ts';
  */
 const tapReach = 7;
 
-export interface DragHandlers {
+interface DragHandlers {
   /** A finger went down. Answers whether it caught something that was moving, and so takes the drag at once. */
   catches?(): boolean;
   /**

@@ -1,6 +1,6 @@
 import type { Motion } from './motion.ts';
 
-export interface FlingOptions {
+interface FlingOptions {
   from: number;
   /** In units of the position per second. */
   velocity: number;

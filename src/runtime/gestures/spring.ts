@@ -1,6 +1,6 @@
 import type { Motion } from './motion.ts';
 
-export interface SpringOptions {
+interface SpringOptions {
   from: number;
   to: number;
   /** In units of the position per second. */

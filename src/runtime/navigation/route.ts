@@ -5,7 +5,7 @@ import type { ReactNode } from 'react';
  * A `dialog` floats in the middle, a `sheet` stands on the bottom edge, a `menu` places itself; each lies on a
  * barrier that closes it when tapped.
  */
-export type RouteKind = 'page' | 'overlay' | 'dialog' | 'sheet' | 'menu';
+type RouteKind = 'page' | 'overlay' | 'dialog' | 'sheet' | 'menu';
 
 export interface RouteOptions {
   /** `page` unless said otherwise. */

@@ -1,5 +1,5 @@
 /** How a screen answers to each side of an `AsyncValue`. */
-export interface AsyncCases<T, R> {
+interface AsyncCases<T, R> {
   value: (value: T) => R;
   error: (error: unknown) => R;
   loading: () => R;

@@ -75,7 +75,7 @@ type Locking<Shown, About extends readonly unknown[]> =
 type Naming<About extends readonly unknown[]> = About extends readonly [infer Thing] ? Thing : unknown;
 
 /** Something that a person starts and the backend carries out. */
-export interface Command<Input, Result, Shown = unknown, About extends readonly unknown[] = []> {
+interface Command<Input, Result, Shown = unknown, About extends readonly unknown[] = []> {
   /**
    * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome`, an `OvertakenRun`
    * or a `DroppedRun`; never because only the answer was lost.

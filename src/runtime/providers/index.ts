@@ -17,7 +17,7 @@ export {
   type Slot,
   slot,
 } from './binding.ts';
-export { type AnyCommand, type Command, command } from './command.ts';
+export { type AnyCommand, command } from './command.ts';
 export {
   DroppedRun,
   type Effect,
@@ -37,7 +37,7 @@ export {
   journalProvider,
   journalStoreProvider,
 } from './journal.ts';
-export { type Lane, lane, type UnderWay } from './lane.ts';
+export { lane, type UnderWay } from './lane.ts';
 export { AsyncNotifier, Notifier } from './notifier.ts';
 export {
   type AsyncProvider,

@@ -14,7 +14,7 @@ export interface UnderWay<Shown = unknown> {
 }
 
 /** The lock of one thing, which one command at a time may change. Its state is the change in flight, if there is one. */
-export class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined> {
+class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined> {
   build(): UnderWay<Shown> | undefined {
     return undefined;
   }

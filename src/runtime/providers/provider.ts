@@ -40,7 +40,7 @@ export interface AsyncProvider<T> extends Provider<AsyncValue<T>> {
  */
 export type Followable<T> = (emit: (value: T) => void, fail: (error: unknown) => void) => () => void;
 
-export interface FollowedProvider<T> extends Provider<AsyncValue<T>> {
+interface FollowedProvider<T> extends Provider<AsyncValue<T>> {
   create(ref: Ref): Followable<T> | undefined;
 }
 

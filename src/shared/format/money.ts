@@ -3,7 +3,7 @@
  * - `even`: 12, 12.50
  * - `trimmed`: 12, 12.5
  */
-export type YuanDecimals = 'full' | 'even' | 'trimmed';
+type YuanDecimals = 'full' | 'even' | 'trimmed';
 
 /** Cents as the figures of an amount in yuan. */
 export function yuanFigures(cents: number, decimals: YuanDecimals = 'full') {

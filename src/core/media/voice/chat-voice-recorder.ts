@@ -2,7 +2,7 @@ import { Broadcast } from '#runtime/broadcast.ts';
 import { type Microphone, openMicrophone } from './microphone.ts';
 import { OggOpusStreamEncoder } from './ogg-opus-stream-encoder.ts';
 
-export interface RecordedVoice {
+interface RecordedVoice {
   /** An Ogg Opus file. */
   readonly file: Blob;
   /** How long it plays. */

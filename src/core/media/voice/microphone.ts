@@ -1,7 +1,7 @@
 import { withTimeLimit } from '#core/errors/time-limit.ts';
 import captureCode from './pcm-capture.worklet.ts?worker&url';
 
-export interface MicrophoneListener {
+interface MicrophoneListener {
   /** A piece of what is heard: one channel, 48 kHz. */
   onSamples(samples: Int16Array<ArrayBuffer>): void;
   /** A call or another application took the microphone, or it was unplugged. */

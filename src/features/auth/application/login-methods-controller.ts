@@ -5,7 +5,7 @@ import { SingleFlight } from '#runtime/async/single-flight.ts';
 import { Notifier, notifier } from '#runtime/providers/index.ts';
 import { authProvider } from './auth-controller.ts';
 
-export interface LoginMethodsState {
+interface LoginMethodsState {
   /** What the backend offers, as last loaded; a later failure keeps it. */
   readonly configuration?: LoginProviderAvailability;
   /** The last load failed. */

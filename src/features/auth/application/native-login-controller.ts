@@ -16,7 +16,7 @@ import type {
 import { authProvider } from './auth-controller.ts';
 
 /** Which ways to sign in this device can do. */
-export interface NativeLoginMethods {
+interface NativeLoginMethods {
   readonly apple: boolean;
   readonly wechat: boolean;
 }

@@ -15,13 +15,13 @@ type Preview = AsyncValue<PostCommentPageModel>;
 const mostAtOnce = 3;
 /** Whoever scrolls past a post doesn't read what people say below it. */
 const passingMs = 150;
-export const previewedComments = 3;
+const previewedComments = 3;
 
 /**
  * The newest comments below each post, for the cards that show some of them. They load while their card is near, a few
  * at a time, and stay when it has gone.
  */
-export class PublicPostComments extends Notifier<ReadonlyMap<string, Preview>> {
+class PublicPostComments extends Notifier<ReadonlyMap<string, Preview>> {
   /** How many cards of each post are near, the latest to come first in turn. */
   readonly #near = new Map<string, number>();
   /** The newest load of each post. */

@@ -6,7 +6,7 @@ import { isLocalId } from './local-id.ts';
 /** What a chat shows one below the other: a message, or the day above its first message. */
 export type ChatEntry = ChatDayEntry | ChatMessageEntry;
 
-export interface ChatDayEntry {
+interface ChatDayEntry {
   readonly kind: 'day';
   readonly key: string;
   readonly label: string;

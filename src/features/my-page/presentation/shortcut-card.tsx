@@ -6,7 +6,7 @@ import { FitWidth } from '#shared/ui/text/fit-width.tsx';
 import styles from './shortcut-card.module.css';
 
 /** Leads from 我的 to one of the pages that belong to the person. */
-export interface Shortcut {
+interface Shortcut {
   readonly label: string;
   /** The address of its picture. */
   readonly picture: string;

@@ -52,7 +52,7 @@ export const attachmentProvider = family(({ kind, ownerId, id }: AttachmentKey) 
 
 const newest = { page: 1, pageSize };
 
-export interface FeedbackDraft {
+interface FeedbackDraft {
   readonly category: string;
   readonly content: string;
   readonly filePaths: readonly string[];

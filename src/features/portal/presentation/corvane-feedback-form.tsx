@@ -13,7 +13,7 @@ import { FeedbackCategoryField } from './feedback-category-field.tsx';
 import { FeedbackImageSlots } from './feedback-image-slots.tsx';
 import { RequiredLabel } from './required-label.tsx';
 
-export interface CorvaneFeedbackFormProps {
+interface CorvaneFeedbackFormProps {
   /** What the person writes. */
   noun: '反馈' | '举报';
   /** Shown above the form. */

@@ -19,7 +19,7 @@ export type WorkerFilters = Pick<
 >;
 
 /** Whom somebody looks for. */
-export interface CustomerWorkerSearch {
+interface CustomerWorkerSearch {
   readonly keyword: string;
   readonly service?: ServiceItemModel | undefined;
   readonly sort: CustomerWorkerSort;
@@ -116,7 +116,7 @@ export class CustomerWorkerSearchController extends Notifier<CustomerWorkerSearc
 }
 
 /** The technicians whom a search finds, near the place where the customer wants to be visited. */
-export class FoundWorkersController extends PaginatedListNotifier<CustomerWorkerModel, Origin> {
+class FoundWorkersController extends PaginatedListNotifier<CustomerWorkerModel, Origin> {
   protected override pageSize = 20;
   readonly #search: NotifierProvider<CustomerWorkerSearchController>;
   readonly #isCached: boolean;

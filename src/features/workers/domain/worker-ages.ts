@@ -1,10 +1,10 @@
 /** People think in ages, the backend in years of birth. Either both ends are set, or none. */
-export interface BirthYears {
+interface BirthYears {
   readonly minBirthYear?: number | undefined;
   readonly maxBirthYear?: number | undefined;
 }
 
-export type AgeRange = readonly [youngest: number, oldest: number];
+type AgeRange = readonly [youngest: number, oldest: number];
 
 export const anyAge: AgeRange = [18, 60];
 

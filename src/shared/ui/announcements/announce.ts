@@ -1,6 +1,6 @@
 import { Broadcast } from '#runtime/broadcast.ts';
 
-export interface Announcement {
+interface Announcement {
   /** The same words said again are another announcement. */
   readonly id: number;
   readonly text: string;

@@ -6,7 +6,7 @@ import { CorvaneText } from '../text/corvane-text.tsx';
 import { type Color, cssColor } from '../theme/color.ts';
 import styles from './corvane-app-bar.module.css';
 
-export interface CorvaneAppBarProps {
+interface CorvaneAppBarProps {
   title?: ReactNode;
   /** What is shown at the start: the way back on every page but the first; `null` for nothing. */
   leading?: ReactNode;

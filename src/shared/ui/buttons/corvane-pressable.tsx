@@ -2,7 +2,7 @@ import { clsx } from 'clsx';
 import type { ComponentProps } from 'react';
 import styles from './corvane-pressable.module.css';
 
-export interface CorvanePressableProps
+interface CorvanePressableProps
   extends Omit<ComponentProps<'button'>, 'type' | 'onClick' | 'disabled' | 'aria-label'> {
   /** Without it the button is disabled. */
   onPressed?: (() => void) | undefined;

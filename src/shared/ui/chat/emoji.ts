@@ -1,7 +1,7 @@
 import { nothingToDo } from '#runtime/fetch-ahead.ts';
 import { emojiList } from './emoji-list.ts';
 
-export type EmojiCategory = keyof typeof emojiList | 'recent';
+type EmojiCategory = keyof typeof emojiList | 'recent';
 
 /** One emoji in the panel; the index counts within its category. */
 export interface EmojiCell {

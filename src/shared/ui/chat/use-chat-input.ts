@@ -7,7 +7,7 @@ import { CorvaneToast } from '../toast/corvane-toast.ts';
 import type { ChatTextController } from './chat-text-controller.ts';
 import { type RunningRecording, useVoiceCapture, type VoiceCaptureOptions } from './use-voice-capture.ts';
 
-export interface ChatInputOptions {
+interface ChatInputOptions {
   readonly controller: ChatTextController;
   /** Offers to talk instead of typing. */
   readonly voice?: VoiceCaptureOptions;

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { smoothly } from '#runtime/gestures/less-motion.ts';
 
 /** One field's part in its form. */
-export interface FormMember {
+interface FormMember {
   /** Shows the field's message, if there is one. Answers whether there is none. */
   check(): boolean;
   reset(): void;

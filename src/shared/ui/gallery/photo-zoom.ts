@@ -1,6 +1,6 @@
 import type { Point } from '#runtime/gestures/velocity.ts';
 
-export interface Size {
+interface Size {
   width: number;
   height: number;
 }

@@ -11,7 +11,7 @@ export interface DateRange {
 }
 
 /** What the three wheels show. */
-export interface DateChoice {
+interface DateChoice {
   readonly selected: Day;
   /**
    * The day as it was before a wheel began to turn. A wheel that spins past February on its way from January to

@@ -8,7 +8,7 @@ import { moneyText, plainText } from './money-text.tsx';
 export type CorvaneTextRole =
   'inherit' | 'pageTitle' | 'sectionTitle' | 'itemTitle' | 'body' | 'secondary' | 'caption' | 'label';
 
-export interface CorvaneTextProps {
+interface CorvaneTextProps {
   /** Plain text shows the amounts of money in it in the price font; elements are drawn as they are. */
   children: ReactNode;
   variant?: CorvaneTextRole;
