@@ -6,7 +6,7 @@ import { rowsAs } from '#platform/database/index.ts';
 import type { Followable } from '#runtime/providers/index.ts';
 import type { ConversationSyncState } from '../domain/conversation-repository.ts';
 import { firstPendingPosition } from './message-row.ts';
-import { hideUntold, leaveOwnIds, pathsIn, recountUnread, unreadMessages } from './message-statements.ts';
+import { leaveOwnIds, pathsIn, recountUnread, unreadMessages } from './message-statements.ts';
 
 /** The conversation list of an account. */
 export class ConversationStore {
@@ -108,7 +108,7 @@ export class ConversationStore {
 
   /**
    * Removes the messages from this device and what waits to be sent. Everything that the list knew of counts as applied,
-   * so that nothing of it comes back. Returns the files that nobody needs any more.
+   * so that nothing of it comes back, nor does what is just being sent. Returns the files that nobody needs any more.
    */
   async clearConversation(conversationId: string): Promise<readonly string[]> {
     const { accountId } = this.#account;
@@ -129,8 +129,7 @@ export class ConversationStore {
       sql`delete from cached_conversation_media where account_id = ${accountId} and cache_key in (${mediaKeys})`,
       sql`delete from outgoing_message_jobs
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
-      hideUntold(accountId, conversationId),
-      leaveOwnIds(accountId, conversationId),
+      leaveOwnIds(accountId, conversationId, 'UNTOLD'),
       sql`delete ${messages}`,
       sql`update conversation_list_sync_states set remote_total = max(remote_total - 1, 0)
         where account_id = ${accountId} and exists (

@@ -35,6 +35,9 @@ const event = (sequence: number, type: string, more: Partial<ConversationEventMo
 const created = (id: string, sequence: number, more?: Partial<ConversationMessageModel>) =>
   event(sequence, 'MESSAGE_CREATED', { message: message(id, sequence, more) });
 
+const mine = (sequence: number) =>
+  message('mine', sequence, { sender: me, clientMessageId: 'x', content: 'waits' });
+
 /** The stores of one account in a database. */
 class Device {
   readonly account: AccountDatabase;
@@ -250,6 +253,39 @@ test('a cleared conversation is gone until something new is said', async () => {
   expect(await device.chat()).toMatchObject({ preview: 'text 2', unreadCount: 1 });
   expect(await device.shown()).toEqual(['text 2']);
 });
+
+test.each([
+  ['is on its way', async () => {}],
+  ['has just arrived', () => device.messages.saveSent('x', mine(0))],
+  ['has just arrived in its place', () => device.messages.saveSent('x', mine(2))],
+  [
+    'failed once its answer had been lost',
+    () => device.outbox.updateOutgoingJob('x', { state: 'FAILED', deliveryState: 'FAILED', error: 'no' }),
+  ],
+])(
+  'a conversation that is cleared while a message %s stays away until something new is said',
+  async (_, happen) => {
+    await device.apply([created('1', 1)]);
+    await device.outbox.add({ conversationId, clientMessageId: 'x', type: 'TEXT', content: 'waits' });
+    await happen();
+    await device.conversations.clearConversation(conversationId);
+    await device.messages.saveSent('x', mine(2));
+    await device.apply([event(2, 'MESSAGE_CREATED', { message: mine(2) })]);
+    expect([await device.chat(), await device.shown()]).toEqual([undefined, []]);
+    // Somebody opens it again, from an order for instance, before all of the log is here.
+    await device.list({ latestSequence: 3, lastMessage: { preview: 'waits', createdAt: timeOf(2) } });
+    await device.conversations.showConversation(conversationId);
+    await device.apply([event(3, 'READ_UPDATED')]);
+    expect(await device.chat()).toMatchObject({ lastMessage: undefined });
+
+    // The same id may be that of another person, or of another try.
+    await device.apply([created('4', 4, { clientMessageId: 'x' })]);
+    expect([(await device.chat())?.preview, await device.shown()]).toEqual(['text 4', ['text 4']]);
+    await device.outbox.add({ conversationId, clientMessageId: 'x', type: 'TEXT', content: 'once more' });
+    await device.apply([event(5, 'MESSAGE_CREATED', { message: { ...mine(5), content: 'once more' } })]);
+    expect(await device.shown()).toEqual(['text 4', 'once more']);
+  },
+);
 
 test('an order’s card follows the order', async () => {
   const card = (id: string, payload: object) =>

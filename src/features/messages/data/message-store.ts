@@ -9,7 +9,7 @@ import type { ConversationMessageSnapshot } from '../domain/conversation-reposit
 import { clientMessageIdOf, isLocalId, localId } from '../domain/local-id.ts';
 import { changesOf, pendingIdOf } from './event-changes.ts';
 import { firstPendingPosition, messageFromRow, storedMessage } from './message-row.ts';
-import { hideUntold, leaveOwnIds, pathsIn, recountUnread, showNewest } from './message-statements.ts';
+import { leaveOwnIds, pathsIn, recountUnread, removedId, showNewest } from './message-statements.ts';
 
 type StoredMessage = ReturnType<typeof storedMessage>;
 
@@ -73,6 +73,7 @@ export class MessageStore {
         ...this.#arrival(
           conversationId,
           created.map((message) => storedMessage(message, pendingIdOf(message, accountId))),
+          this.#isWanted,
         ),
         edits.length > 0 &&
           sql`update cached_messages
@@ -84,7 +85,11 @@ export class MessageStore {
         sql`update cached_conversations
         set latest_sequence = max(latest_sequence, ${lastSequence}),
           last_read_sequence = max(last_read_sequence, ${readSequence}),
-          is_hidden = iif(${created.length}, 0, is_hidden)
+          is_hidden = is_hidden and not exists (
+            select 1 from cached_messages
+            where account_id = ${accountId} and conversation_id = ${conversationId}
+              and message_id in (select value from json_each(${JSON.stringify(created.map(({ id }) => id))}))
+          )
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
         // While a long log is caught up, its old messages are no news: the list keeps what the backend said of it.
         ...(page.hasMore
@@ -132,7 +137,12 @@ export class MessageStore {
         const id = await this.#presentId(conversationId, messageId, transaction);
         const freed: string[] = [];
         for (const statement of [
-          ...this.#removal(conversationId, [id], leaveOwnIds),
+          ...this.#removal(
+            conversationId,
+            [id],
+            // Should it have arrived all the same, it comes back: the other side reads it.
+            leaveOwnIds(accountId, conversationId, 'REMOVED', sql`message_id = ${id}`),
+          ),
           showNewest(accountId, conversationId, sql`last_message_at is null`),
           recountUnread(accountId, conversationId),
         ]) {
@@ -236,12 +246,18 @@ export class MessageStore {
       .where('conversation_id', '=', conversationId);
   }
 
+  /** Whether a message that has `arrived` is still wanted: the conversation may have been cleared while it was on its way. */
+  get #isWanted() {
+    return sql<boolean>`not exists (
+      select 1 from cached_messages
+      where account_id = ${this.#account.accountId} and delivery_state = 'UNTOLD'
+        and arrived.value ->> '$.pendingId' is not null
+        and message_id = ${removedId(sql`(arrived.value ->> '$.clientMessageId')`)}
+    )`;
+  }
+
   /** Stores messages of the backend, in place of what waited to be sent as them. */
-  #arrival(
-    conversationId: string,
-    stored: readonly StoredMessage[],
-    condition: RawBuilder<boolean> = sql`true`,
-  ) {
+  #arrival(conversationId: string, stored: readonly StoredMessage[], condition: RawBuilder<boolean>) {
     if (stored.length === 0) return [];
     const { accountId } = this.#account;
     const arrived = sql`json_each(${JSON.stringify(stored)}) arrived`;
@@ -295,7 +311,11 @@ export class MessageStore {
   }
 
   /** The first of the statements returns the files that nobody needs any more. */
-  #removal(conversationId: string, messageIds: readonly string[], ...before: readonly (typeof hideUntold)[]) {
+  #removal(
+    conversationId: string,
+    messageIds: readonly string[],
+    ...beforeDeleting: readonly RawBuilder<unknown>[]
+  ) {
     if (messageIds.length === 0) return [];
     const { accountId } = this.#account;
     const ids = sql`(select value from json_each(${JSON.stringify(messageIds)}))`;
@@ -314,7 +334,7 @@ export class MessageStore {
         ) in ${ids}`,
       sql`delete from cached_conversation_media
         where account_id = ${accountId} and cache_key in (${mediaKeysOf(messageIds)})`,
-      ...[hideUntold, ...before].map((keep) => keep(accountId, conversationId, sql`message_id in ${ids}`)),
+      ...beforeDeleting,
       sql`delete from cached_messages
         where account_id = ${accountId} and message_id in ${ids} and conversation_id = ${conversationId}`,
       sql`delete from outgoing_message_jobs where account_id = ${accountId}

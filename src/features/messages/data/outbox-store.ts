@@ -8,7 +8,7 @@ import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import type { MediaMessages, MessageMedia } from '#core/media/media-outbox.ts';
 import { localId } from '../domain/local-id.ts';
 import { firstPendingPosition, messageFromRow } from './message-row.ts';
-import { showNewest } from './message-statements.ts';
+import { removedId, showNewest } from './message-statements.ts';
 
 /** Everything that it takes to send a message. */
 export interface OutgoingMessage {
@@ -62,7 +62,8 @@ export class OutboxStore implements MediaMessages {
     const createdAt = secondsOf(ServerClock.instance.now());
     const ownMessage = sql`from cached_messages where account_id = ${accountId} and sender_id = ${accountId}`;
     return [
-      sql`delete from cached_messages where account_id = ${accountId} and message_id = ${id}`,
+      sql`delete from cached_messages
+        where account_id = ${accountId} and message_id in (${id}, ${removedId(clientMessageId)})`,
       sql`insert into cached_messages (
           account_id, message_id, conversation_id, position, sender_id, sender_display_name, sender_avatar_url,
           sender_is_worker, message_type, content, payload_json, client_message_id, created_at, delivery_state,

@@ -330,6 +330,7 @@ class Phone {
     const { items } = await this.app.messages(conversationId);
     for (const message of items.filter(({ deliveryState }) => deliveryState === 'failed')) {
       const { clientMessageId, failureMessage } = message;
+      this.removed.delete(`${clientMessageId}`);
       if (failureMessage?.includes('重新选择') && !this.uncertain.has(`${clientMessageId}`)) {
         this.faults.push(`${clientMessageId}: ${failureMessage}`);
       }
@@ -354,16 +355,20 @@ class Phone {
     if (picture) await this.app.messageFilePath(conversationId, picture.id);
   }
 
-  /** Whatever else is done meanwhile, such as writing, must be there afterwards. */
+  /**
+   * What is on its way may arrive, and stays away from here all the same. Whatever else is done meanwhile, such as writing,
+   * must be there afterwards.
+   */
   async clear() {
     const isSame = await this.#lookAtChat();
-    const shown = await this.shown();
+    const { items } = await this.app.messages(conversationId);
     if (!isSame()) return;
+    const known = items.filter(({ deliveryState }) => deliveryState !== 'failed');
     for (const { clientMessageId } of this.#backend.messages.values())
       this.uncertain.add(`${clientMessageId}`);
     for (const text of this.written) this.uncertain.add(text);
     await this.app.clearConversation(conversationId);
-    for (const text of shown) this.removed.add(text);
+    for (const { clientMessageId } of known) this.removed.add(`${clientMessageId}`);
   }
 
   async removeNewest() {
