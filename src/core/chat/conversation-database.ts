@@ -76,6 +76,9 @@ export interface CachedConversationMedia {
   readonly last_accessed_at: number;
 }
 
+/** Why something wasn't sent, for the app itself, since texts are reworded: only the network was missing. */
+export type FailureCode = 'NO_NETWORK';
+
 /** A message on its way. */
 export interface OutgoingMessageJob {
   readonly account_id: string;
@@ -98,6 +101,8 @@ export interface OutgoingMessageJob {
   readonly updated_at: number;
   /** The newest sequence of the time when it was written, or that of a message that waited before it and has arrived. */
   readonly written_after: number;
+  /** What the app reads of `last_error`. */
+  readonly failure_code: FailureCode | null;
 }
 
 /** All but `FAILED` go on by themselves, also after a restart. */
@@ -142,8 +147,9 @@ interface SupportOutboxMessage {
   /** JSON */
   readonly draft_json: string;
   readonly written_at: number;
-  /** Why it wasn't sent. It waits until the customer tries again. */
+  /** Why it wasn't sent, as the customer reads it. It waits until they try again, or for a network alone. */
   readonly failure: string | null;
+  readonly failure_code: FailureCode | null;
 }
 
 export interface ConversationTables {
@@ -239,6 +245,7 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         created_at integer not null,
         updated_at integer not null,
         written_after integer not null default 0,
+        failure_code text,
         primary key (account_id, client_message_id)
       )`,
       sql`create table cached_support_conversations (
@@ -273,6 +280,7 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         draft_json text not null,
         written_at integer not null,
         failure text,
+        failure_code text,
         unique (account_id, client_message_id)
       )`,
       sql`create index cached_conversations_account_updated_at on cached_conversations (account_id, updated_at)`,
@@ -285,6 +293,19 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         on cached_support_messages (account_id, conversation_id, sequence)`,
     ];
     for (const statement of statements) await statement.execute(transaction);
+  },
+  upgrades: {
+    async 2(transaction) {
+      const statements = [
+        sql`alter table outgoing_message_jobs add column failure_code text`,
+        sql`update outgoing_message_jobs set failure_code = 'NO_NETWORK'
+          where last_error like 'ApiConnectionException%'`,
+        sql`alter table support_outbox add column failure_code text`,
+        sql`update support_outbox set failure_code = 'NO_NETWORK'
+          where failure = '网络连接失败，请检查网络后重试'`,
+      ];
+      for (const statement of statements) await statement.execute(transaction);
+    },
   },
 };
 

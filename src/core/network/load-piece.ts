@@ -62,13 +62,15 @@ async function addLink(url: string): Promise<void> {
   else document.head.append(link);
   try {
     await loaded;
-  } catch {
+  } catch (cause) {
     // Only a request of our own tells why.
     const status = await fetch(url).then(
       (response) => response.status,
       () => undefined,
     );
-    throw status === 404 ? new RestartNeeded() : new ApiConnectionException(undefined, { effect: 'none' });
+    throw status === 404
+      ? new RestartNeeded()
+      : new ApiConnectionException(undefined, { cause, effect: 'none' });
   }
 }
 

@@ -101,6 +101,17 @@ test('what can’t be sent now is tried again after longer and longer pauses, an
   expect(await shown('other')).toEqual(['elsewhere sent']);
 });
 
+test('what only the network was missing for goes at once when that is back, and nothing else does', async () => {
+  transfer.mockImplementation(async ({ conversation_id }) => {
+    throw conversation_id === 'c' ? new ApiConnectionException() : refusal(502);
+  });
+  await outbox.add(outgoing('1'), outgoing('elsewhere', 'other'));
+  await vi.advanceTimersByTimeAsync(16_500);
+  transfer.mockImplementation(delivered);
+  await outbox.hurry();
+  expect([await shown(), await shown('other')]).toEqual([['1 sent'], ['elsewhere queued']]);
+});
+
 test.each([
   [refusal(403), 'refused: REFUSED'],
   [

@@ -1,6 +1,7 @@
 import {
   ApiConnectionException,
   ApiException,
+  ApiResponseException,
   isSessionExpired,
   OperationTimeoutException,
   VideoUploadTooLargeException,
@@ -83,7 +84,7 @@ export class Outbox {
   /** There is a network again: sends at once what only waited for that. */
   readonly hurry = async (): Promise<void> => {
     this.#recoveries += 1;
-    await this.#parts.jobs.hurry(connectionErrorName).catch((error) => this.#postpone(error));
+    await this.#parts.jobs.hurry().catch((error) => this.#postpone(error));
     await this.drain();
   };
 
@@ -208,25 +209,24 @@ const pauseAfter = ({ attempt_count }: OutgoingJob) =>
   1000 * 2 ** Math.min(attempt_count, longestRetryExponent);
 
 function progressAfter(error: unknown, job: OutgoingJob) {
-  // With the name: `hurry` looks for it.
-  const text = error instanceof Error ? `${error.name}: ${error.message}` : `${error}`;
   if (isTransient(error)) {
+    const isUnanswered = error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
     return {
       state: 'RETRY_WAIT',
       deliveryState: 'QUEUED',
-      error: text,
+      error: `${error}`,
+      failureCode: isUnanswered ? 'NO_NETWORK' : undefined,
       retryAfterMs: pauseAfter(job),
     } as const;
   }
   return {
     state: 'FAILED',
     deliveryState: 'FAILED',
-    error: text,
+    error: `${error}`,
     failureMessage: failureText(error),
   } as const;
 }
 
-const connectionErrorName = 'ApiConnectionException';
 const passingStatuses = [408, 410, 425, 429];
 const passingConflicts = ['CONVERSATION_UPLOAD_COMPLETING', 'CONVERSATION_UPLOAD_COMPLETION_INCONSISTENT'];
 

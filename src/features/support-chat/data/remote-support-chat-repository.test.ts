@@ -236,6 +236,8 @@ test('what an earlier start has left arrives before what is written while this o
   await vi.waitFor(() => expect(shown.chat?.pending.at(-1)?.failure).toContain('网络'));
   await repository.close();
 
+  // An update may word it otherwise.
+  await database.updateTable('support_outbox').set({ failure: '没有信号' }).execute();
   const restarted = await connect(person, database);
   await restarted.repository.send(id, { text: '不对，改到周六' });
   const { postsOf } = world.demo.use(supportChat).actions;

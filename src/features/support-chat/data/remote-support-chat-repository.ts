@@ -1,4 +1,9 @@
-import { ApiConnectionException, isSessionExpired } from '#api/client/errors.ts';
+import {
+  ApiConnectionException,
+  ApiResponseException,
+  isSessionExpired,
+  OperationTimeoutException,
+} from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
 import type { SignedIn } from '#api/deferred-endpoint.ts';
 import type { DownloadProgress } from '#api/endpoint.ts';
@@ -41,6 +46,10 @@ const longestFileTriesMs = 15_000;
 const isVideo = ({ attachment }: SupportPendingMessage) => attachment?.mediaType === 'VIDEO';
 /** One without a cause never came to the network: the file is too large, for instance. */
 const isUnreached = (error: unknown) => error instanceof ApiConnectionException && error.cause !== undefined;
+/** What takes too long, such as a video, isn't sent by itself again and again: that may cost people money. */
+const isNetworkFailure = (error: unknown) =>
+  isUnreached(error) &&
+  !(error instanceof ApiResponseException || Object(error).cause instanceof OperationTimeoutException);
 
 /**
  * The support chat of one account, from its first use until the sign-out. The screen follows what this device has stored:
@@ -99,7 +108,7 @@ export class RemoteSupportChatRepository {
   async sendLeft(): Promise<void> {
     const conversationId = await this.#store.conversationId();
     const pending = conversationId === undefined ? [] : await this.#store.pending(conversationId);
-    const isDue = pending.some(({ failure }) => failure === undefined || failure === noNetwork);
+    const isDue = pending.some(({ failure, lacksNetwork }) => failure === undefined || lacksNetwork);
     if (conversationId === undefined || !isDue) return;
     await this.#takeUpUnreached(conversationId);
     // A phone may tell of its network before that carries anything.
@@ -266,8 +275,8 @@ export class RemoteSupportChatRepository {
   }
 
   async #takeUpUnreached(conversationId: string) {
-    for (const { clientMessageId, failure } of await this.#store.pending(conversationId)) {
-      if (failure === noNetwork) this.#unreached.add(clientMessageId);
+    for (const { clientMessageId, lacksNetwork } of await this.#store.pending(conversationId)) {
+      if (lacksNetwork) this.#unreached.add(clientMessageId);
     }
   }
 
@@ -298,7 +307,7 @@ export class RemoteSupportChatRepository {
     if (await this.#deliver(conversationId, next)) return true;
     for (const message of others) {
       this.#unreached.add(message.clientMessageId);
-      await this.#fail(message, noNetwork);
+      await this.#fail(message);
     }
     return false;
   }
@@ -349,7 +358,8 @@ export class RemoteSupportChatRepository {
       stopWatch();
     }
     if (!isReachable) this.#unreached.add(clientMessageId);
-    await this.#fail(written, isReachable ? errorText(reason, '发送失败，请重试') : noNetwork);
+    const lacksNetwork = !isReachable || isNetworkFailure(reason);
+    await this.#fail(written, lacksNetwork ? undefined : errorText(reason, '发送失败，请重试'));
     return isReachable;
   }
 
@@ -360,8 +370,10 @@ export class RemoteSupportChatRepository {
     );
   }
 
-  async #fail(written: SupportPendingMessage, reason: string) {
-    const isThere = await this.#store.setFailure(written.clientMessageId, reason);
+  /** Without a reason, only the network was missing. */
+  async #fail(written: SupportPendingMessage, reason?: string) {
+    const code = reason === undefined ? 'NO_NETWORK' : null;
+    const isThere = await this.#store.setFailure(written.clientMessageId, reason ?? noNetwork, code);
     // What had failed before was tried by itself.
     if (isThere && written.failure === undefined && !written.location?.automatic) {
       this.#parts.sayUnsent(wordsOf(written));

@@ -34,6 +34,8 @@ export interface SupportPendingMessage extends SupportText {
   readonly writtenAt: Date;
   /** Why it wasn't sent. Without one it is on its way. */
   readonly failure?: string | undefined;
+  /** Only the network was missing: it goes by itself, in its turn, once there is one. */
+  readonly lacksNetwork?: boolean;
 }
 
 /** What this device shows of the chat. */
