@@ -48,6 +48,9 @@ const longestFileWaitMs = 5_000;
  *
  * Nothing waits for a transfer but what is to be sent after it: meanwhile messages arrive, and the conversation may be
  * cleared. Videos, pictures and voices have a lane each: no other conversation waits for one.
+ *
+ * The chat with the platform's staff has a queue of its own, in `RemoteSupportChatRepository`: what is wrong with one may
+ * be wrong with the other.
  */
 export class Outbox {
   readonly #parts: OutboxParts;

@@ -229,12 +229,12 @@ class Customer {
     const ids = types.map((type, index) => `${this.written.length + index + 1} ${type}`);
     this.written.push(...ids);
     const drafts = ids.map((id) =>
-      typeOf(id) === 'TEXT'
-        ? { clientMessageId: id, text: id }
-        : { clientMessageId: id, media: this.#files.choose(id) },
+      typeOf(id) === 'TEXT' ? { text: id } : { media: this.#files.choose(id) },
     );
     // Nobody can write in a chat that hasn't opened yet.
     if ((await app.storedConversationId()) === undefined) await app.open();
+    const newId = vi.spyOn(crypto, 'randomUUID');
+    for (const id of ids) newId.mockReturnValueOnce(id as ReturnType<typeof crypto.randomUUID>);
     await app.send(conversationId, ...drafts);
     for (const id of ids) this.taken.add(id);
   }
@@ -254,9 +254,9 @@ class Customer {
   async retry() {
     const { app } = this;
     const { pending = [] } = (await this.look()) ?? {};
-    for (const { clientMessageId, failure } of pending) {
+    for (const { clientMessageId, failure, lacksNetwork } of pending) {
       if (failure === undefined) continue;
-      this.wasPassedBy ||= !failure.includes('网络');
+      this.wasPassedBy ||= !lacksNetwork;
       await app.retry(clientMessageId);
     }
   }

@@ -116,14 +116,14 @@ test('what was written during an outage arrives before what corrects it right af
   network.isDown = true;
   sayUnsent.mockClear();
   await repository.send(id, { text: '改到周五' });
-  await repository.send(id, { text: '下午三点', clientMessageId: 'three' });
+  await repository.send(id, { text: '下午三点' });
   await vi.waitFor(() =>
     expect(shown.chat?.pending.map(({ failure }) => failure)).toEqual([
       expect.stringContaining('网络'),
       expect.stringContaining('网络'),
     ]),
   );
-  await repository.retry('three');
+  await repository.retry(shown.chat?.pending[1]?.clientMessageId ?? '');
   await vi.waitFor(() => expect(sayUnsent.mock.calls.flat()).toEqual(['改到周五', '下午三点', '下午三点']));
   network.isDown = false;
   await repository.send(id, { text: '不对，改到周六' });
@@ -347,9 +347,10 @@ test('what is given up between two tries is not sent', async () => {
   const post = 'POST /customer/support-chat/*/messages';
   const posted = world.demo.control.requests(post).length;
   world.demo.control.disturb(post, { delayMs: 300 });
-  await repository.send(id, { text: '在路上', clientMessageId: 'on its way' });
+  await repository.send(id, { text: '在路上' });
   await vi.waitFor(() => expect(world.demo.control.requests(post)).toHaveLength(posted + 1));
-  await expect(repository.discard('on its way')).rejects.toThrow('消息正在发送，请稍后再删除');
+  const underWay = shown.chat?.pending[0]?.clientMessageId ?? '';
+  await expect(repository.discard(underWay)).rejects.toThrow('消息正在发送，请稍后再删除');
   await repository.close();
 });
 

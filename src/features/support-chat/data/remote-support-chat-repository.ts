@@ -54,6 +54,9 @@ const isNetworkFailure = (error: unknown) =>
 /**
  * The support chat of one account, from its first use until the sign-out. The screen follows what this device has stored:
  * what is written stands there at once and is sent from there, also when the chat is left or the app ends meanwhile.
+ *
+ * The chats of customers and technicians have a queue of their own, the `Outbox` of the feature `messages`: what is wrong
+ * with one may be wrong with the other.
  */
 export class RemoteSupportChatRepository {
   readonly #parts: SupportChatParts;
@@ -143,7 +146,7 @@ export class RemoteSupportChatRepository {
 
   /** Resolves when the messages are stored, all at once. */
   async send(conversationId: string, ...drafts: readonly SupportDraft[]): Promise<void> {
-    const written = drafts.map((draft) => ({ clientMessageId: crypto.randomUUID(), ...draft }));
+    const written = drafts.map((draft) => ({ ...draft, clientMessageId: crypto.randomUUID() }));
     const storing = this.#store.addPending(
       conversationId,
       written.map((draft) => this.#pendingOf(draft)),

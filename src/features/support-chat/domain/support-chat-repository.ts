@@ -18,8 +18,6 @@ interface SupportText {
 /** What a customer sends: one of these. */
 export interface SupportDraft extends SupportText {
   readonly media?: ChosenMedia;
-  /** Made for it, unless it has one. */
-  readonly clientMessageId?: string;
 }
 
 /** Written, and not confirmed by the backend yet. */
