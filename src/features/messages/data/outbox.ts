@@ -1,8 +1,8 @@
 import {
   ApiConnectionException,
   ApiException,
-  ApiResponseException,
   isSessionExpired,
+  isUnanswered,
   OperationTimeoutException,
   VideoUploadTooLargeException,
 } from '#api/client/errors.ts';
@@ -213,12 +213,11 @@ const pauseAfter = ({ attempt_count }: OutgoingJob) =>
 
 function progressAfter(error: unknown, job: OutgoingJob) {
   if (isTransient(error)) {
-    const isUnanswered = error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
     return {
       state: 'RETRY_WAIT',
       deliveryState: 'QUEUED',
       error: `${error}`,
-      failureCode: isUnanswered ? 'NO_NETWORK' : undefined,
+      failureCode: isUnanswered(error) ? 'NO_NETWORK' : undefined,
       retryAfterMs: pauseAfter(job),
     } as const;
   }

@@ -1,7 +1,7 @@
 import {
   ApiConnectionException,
-  ApiResponseException,
   isSessionExpired,
+  isUnanswered,
   OperationTimeoutException,
 } from '#api/client/errors.ts';
 import { ServerClock } from '#api/client/server-clock.ts';
@@ -48,8 +48,7 @@ const isVideo = ({ attachment }: SupportPendingMessage) => attachment?.mediaType
 const isUnreached = (error: unknown) => error instanceof ApiConnectionException && error.cause !== undefined;
 /** What takes too long, such as a video, isn't sent by itself again and again: that may cost people money. */
 const isNetworkFailure = (error: unknown) =>
-  isUnreached(error) &&
-  !(error instanceof ApiResponseException || Object(error).cause instanceof OperationTimeoutException);
+  isUnreached(error) && isUnanswered(error) && !(error.cause instanceof OperationTimeoutException);
 
 /**
  * The support chat of one account, from its first use until the sign-out. The screen follows what this device has stored:
