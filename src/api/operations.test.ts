@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { ImageEncoding } from '#core/media/image-encoder.ts';
 import { ApiClient } from './client/api-client.ts';
+import { Endpoint } from './endpoint.ts';
 import { accountCalls } from './testing/account-calls.ts';
 import { orderCalls } from './testing/order-calls.ts';
 import { recordRequest } from './testing/record-requests.ts';
@@ -34,6 +35,19 @@ test.each([...accountCalls, ...orderCalls])(
     await expect(`${requests.join('\n\n')}\n`).toMatchFileSnapshot(`testing/requests/${name}.txt`);
   },
 );
+
+test('no endpoint is missing here', async () => {
+  const called = [...accountCalls, ...orderCalls].map(({ name }) => name);
+  const isCalled = (api: { readonly name: string }): boolean =>
+    api !== Endpoint && (called.includes(api.name) || isCalled(Object.getPrototypeOf(api)));
+  const forgotten: string[] = [];
+  for (const load of Object.values(import.meta.glob<object>('./*-api.ts'))) {
+    for (const value of Object.values(await load())) {
+      if (value.prototype instanceof Endpoint && !isCalled(value)) forgotten.push(value.name);
+    }
+  }
+  expect(forgotten, 'Endpoints without example calls in src/api/testing').toEqual([]);
+});
 
 /** At 1.6 Mbit/s, in which several pictures are on their way for almost a minute. */
 test('no upload is cut off on an ordinary network', async () => {
