@@ -1,3 +1,4 @@
+import type { OutgoingType } from '#features/messages/domain/conversation-repository.ts';
 import type { Area } from '../area.ts';
 import type { Order, OrderStatus } from '../orders/order.ts';
 import { technicians } from '../world/technicians.ts';
@@ -29,7 +30,7 @@ const byKind: Readonly<Record<string, string>> = {
   ORDER: '这单我看到了，有什么要调整的告诉我。',
   SERVICE_ITEM: '这个看着不错，我选个时间。',
   COUPON_GRANT: '领到了，谢谢！',
-};
+} satisfies Record<Exclude<OutgoingType, 'TEXT'>, string>;
 const byWord: readonly (readonly [RegExp, string])[] = [
   [/谢谢|辛苦/, '不客气 😊'],
   [/晚安/, '晚安，好梦。'],
