@@ -12,6 +12,7 @@ import { isValidChineseMainlandPhone, normalizeChineseMainlandPhone } from '#cor
 import type { Area } from '#demo/area.ts';
 import { sessions } from '#demo/areas/sessions.ts';
 import { succeed } from '#demo/envelope.ts';
+import type { Demo } from '#demo/start-demo.ts';
 import { type Navigator, useRoute } from '#runtime/navigation/index.ts';
 import { asyncProvider, command, type PlainProvider, useProviders } from '#runtime/providers/index.ts';
 import { useLoadedAnew, useTouched } from '#shared/application/touched.ts';
@@ -85,6 +86,7 @@ export const saveEmergencyContact = command('saveEmergencyContact', {
   send: (ref, contact: EmergencyContactModel) => ref.read(emergencyContactRepositoryProvider).save(contact),
   // Sending it twice does no harm. Where it does, this looks whether it has arrived.
   find: 'again',
+  // Whoever has left the page by then reads this.
   tellsElsewhere: '紧急联系人可能未保存，请返回查看',
   renew: (ref) => ref.renew(emergencyContactProvider),
 });
@@ -99,7 +101,9 @@ export const step: Step = {
   mayRepeat: true,
 };
 
-/* src/features/…/presentation/emergency-contact-page.tsx */
+/* src/features/…/presentation/emergency-contact-page.tsx, with its .module.css: `.page { padding: 12px; }` */
+
+declare const styles: CSSModuleClasses;
 
 const title = '紧急联系人';
 const relations = [
@@ -139,6 +143,7 @@ function ContactForm({ saved }: { saved: EmergencyContactModel }) {
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={title} />}
+      className={styles.page}
       bottomBar={<CorvaneBottomButton label="保存" loading={save.isBusy} onPressed={save.run} />}
     >
       <CorvaneForm form={form} isSaving={save.isBusy}>
@@ -167,7 +172,8 @@ function ContactForm({ saved }: { saved: EmergencyContactModel }) {
 }
 
 /*
- * src/features/…/routes.ts: opens the page. Its code loads with the first tap.
+ * src/features/…/routes.ts: opens the page. Its code loads with the first tap. What the page shows one of, it takes as a
+ * prop, `emergencyContactPage({ id })`, and loads by a `family` of providers.
  *
  * const emergencyContactPage = lazyPage(() =>
  *   import('./presentation/emergency-contact-page.tsx').then((module) => module.EmergencyContactPage),
@@ -199,7 +205,7 @@ export const emergencyContacts = {
 
 /* tests/profile.spec.ts: test('an emergency contact is saved, unless its number is wrong', … */
 
-export async function flow(page: Page) {
+export async function flow(page: Page, demo: Demo) {
   await openTab(page, '我的');
   await press(page, title);
   const form = on(page, 'emergencyContact');
@@ -207,6 +213,11 @@ export async function flow(page: Page) {
   await press(page, '保存');
   await expect(form.getByText('请输入11位有效手机号')).toBeVisible();
   await form.getByRole('textbox', { name: '手机号' }).fill('13800000099');
+  // Choices are wheels.
+  await form.getByRole('button', { name: /^关系/ }).click();
+  await page.getByRole('spinbutton').press('ArrowDown');
+  await press(page, '确认');
+  demo.control.disturb('PUT /customer/emergency-contact', { lose: 'answer' });
   await press(page, '保存');
   await expect(page.getByText('紧急联系人已保存')).toBeVisible();
 }
