@@ -70,11 +70,9 @@ const StoredMessage = record({
   conversationId: text,
   /** Absent for what the platform itself posts. */
   sender: optional(ConversationAccountModel),
-  /**
-   * `TEXT`, `IMAGE`, `AUDIO`, `VIDEO`, `LOCATION`, `ORDER`, `COUPON_GRANT`, `SERVICE_ITEM`, and from the backend
-   * alone `COUPON` and `SYSTEM`.
-   */
+  /** An `OutgoingType`, such as `TEXT`, or from the backend alone `COUPON` and `SYSTEM`. */
   type: text,
+  /** All that an app shows of a kind that it doesn't know. */
   content: text,
   payload: lenient(jsonObject),
   /** The id that the sending client chose before the backend gave one. */
