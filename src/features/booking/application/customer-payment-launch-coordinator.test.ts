@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { ApiConnectionException, ApiException } from '#api/client/errors.ts';
+import { ApiConnectionException, ApiException, OperationTimeoutException } from '#api/client/errors.ts';
 import type { CustomerOrderCheckoutModel } from '#api/customer-orders-models.ts';
 import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { Broadcast } from '#runtime/broadcast.ts';
@@ -82,11 +82,14 @@ test('a customer who comes back after a long while is asked for nothing', async 
 });
 
 test('a payment that came through isn’t called failed because the phone has no connection yet', async () => {
-  query.mockRejectedValueOnce(new ApiConnectionException()).mockResolvedValue(checkout('SUCCEEDED'));
+  query
+    .mockRejectedValueOnce(new ApiConnectionException())
+    .mockRejectedValueOnce(new OperationTimeoutException(8_000))
+    .mockResolvedValue(checkout('SUCCEEDED'));
   const outcome = pay();
   await vi.advanceTimersByTimeAsync(0);
   callbacks.emit(callback(0));
-  await vi.advanceTimersByTimeAsync(2000);
+  await vi.advanceTimersByTimeAsync(5000);
   expect(await outcome).toBe('succeeded');
   const tooMany = new ApiException(429, {
     code: 'TOO_MANY_REQUESTS',

@@ -9,7 +9,7 @@ import {
 import type { WechatOpenSdkEvent } from '#core/wechat/wechat-open-sdk-event.ts';
 import { lifecycle } from '#runtime/lifecycle.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
-import { provider } from '#runtime/providers/index.ts';
+import { effectOf, provider } from '#runtime/providers/index.ts';
 import { type CustomerPaymentLaunchResult, customerPaymentLaunchState } from '../domain/payment.ts';
 import type { QueryPayment } from './checkout.ts';
 
@@ -68,7 +68,8 @@ export class CustomerPaymentLaunchCoordinator {
     for (const pauseMs of pausesBeforeQueriesMs) {
       if (pauseMs > 0) await new Promise((resolve) => setTimeout(resolve, pauseMs));
       const answer = await query(before.id).catch((error) => {
-        if (!isOutOfReach(error)) throw error;
+        // This phone, too, may have been too slow to ask.
+        if (!isOutOfReach(error) && effectOf(error) !== 'unknown') throw error;
       });
       if (!answer) continue;
       checkout = answer;
