@@ -46,7 +46,10 @@ export const contentBindings: readonly Binding[] = [
   }),
   fill(signOutStepsProvider, {
     loadCode: openDatabase,
-    clearAccount: (accountId) => new DiscoveryFeedLocalStore(openDatabase, accountId).clear(),
+    clearAccount: async (accountId) => {
+      await new DiscoveryFeedLocalStore(openDatabase, accountId).clear();
+      await (await openDatabase()).eraseDeleted();
+    },
   }),
   fill(signOutStepsProvider, {
     clearAccount: (accountId) => new AccountPostMediaCache(files, accountId).clear(),

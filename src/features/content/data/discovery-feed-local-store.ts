@@ -67,14 +67,13 @@ export class DiscoveryFeedLocalStore {
     });
   }
 
-  async clear(): Promise<void> {
-    await this.#write(async (transaction) => {
+  clear(): Promise<void> {
+    return this.#write(async (transaction) => {
       await transaction
         .deleteFrom('cached_discovery_feed_pages')
         .where('account_id', '=', this.#accountId)
         .execute();
     });
-    await (await this.#openDatabase()).eraseDeleted();
   }
 
   /** The account has signed out: what is still on its way here is dropped. */
