@@ -21,6 +21,8 @@ let log: string[];
 let mayWork: boolean;
 let wanted: boolean;
 let consultationEnabled: boolean;
+/** What the person does until it is known whether chats are switched on. */
+let meanwhile: (container: Container) => unknown;
 
 class Mode extends AppModeController {
   override async build(): Promise<AppMode> {
@@ -44,15 +46,19 @@ const find = (letter: string) => async (id: string) => {
 beforeEach(() => {
   log = [];
   mayWork = wanted = consultationEnabled = true;
+  meanwhile = () => {};
   CorvaneToast.dismiss();
 });
 
 async function open(opening: PushNotificationOpen) {
-  const container = new Container([
+  const container: Container = new Container([
     overrideWith(appModeProvider, () => new Mode()),
     override(clientDeviceGroupProvider, AsyncValue.of('oppo')),
     override(clientFeatureSettingsRepositoryProvider, {
-      fetchSettings: async () => ({ groups: { oppo: { consultationEnabled } } }) as never,
+      async fetchSettings() {
+        await meanwhile(container);
+        return { groups: { oppo: { consultationEnabled } } } as never;
+      },
     }),
     override(notificationTargetsProvider, notificationTargets),
     override(customerOrderRepositoryProvider, { get: find('o') } as never),
@@ -103,6 +109,12 @@ test('who may not work as a technician is told that the order does not open', as
 test('without chats no chat opens, and nothing is said', async () => {
   consultationEnabled = false;
   expect(await open(chat)).toEqual([]);
+});
+
+test('a chat opens in the role to which the person has changed while the network was away', async () => {
+  meanwhile = (container) => container.notifier(appModeProvider).select('worker');
+  const steps = await open(chat);
+  expect(steps).toEqual(['become worker', 'become worker', 'load c1', 'read c1', 'open chat']);
 });
 
 test('what nobody wants any more ends silently, in the role that it began in', async () => {

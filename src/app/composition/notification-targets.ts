@@ -19,9 +19,9 @@ import { asyncProvider } from '#runtime/providers/index.ts';
 
 const order: NotificationTarget = {
   subject: '订单',
-  async load(ref, { orderId }, { mode }) {
+  async load(ref, { orderId }, role) {
     if (!orderId) return undefined;
-    if (mode === 'worker') {
+    if ((await role.mode()) === 'worker') {
       const order = await ref.read(workerOrderRepositoryProvider).get(orderId);
       return (navigator) => openWorkerOrderDetail(navigator, order);
     }

@@ -47,10 +47,9 @@ export class PushDestinationResolver {
   /** Returns `undefined` when the notification has no page or isn't wanted; throws when its page can't be opened. */
   async resolve(opening: PushNotificationOpen, isWanted: IsWanted): Promise<OpenPage | undefined> {
     const target = targetOf(this.#providers, opening);
-    if (!target) return undefined;
-    const mode = opening.targetMode ?? (await this.#providers.outcome(appModeProvider));
-    if (!isWanted()) return undefined;
-    const enter = loadOnce(() => this.#switchTo(mode, isWanted));
+    if (!target || !isWanted()) return undefined;
+    const mode = loadOnce(async () => opening.targetMode ?? this.#providers.outcome(appModeProvider));
+    const enter = loadOnce(async () => this.#switchTo(await mode(), isWanted));
     const open = await target.load(this.#providers, opening, { mode, enter });
     return open && (await enter()) ? open : undefined;
   }

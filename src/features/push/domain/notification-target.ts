@@ -16,7 +16,8 @@ export interface NotificationTarget {
 
 /** The role in which a page opens. */
 export interface TargetRole {
-  readonly mode: AppMode;
+  /** Where the notification names none, the one in which the person is when this is first asked: they may change it. */
+  mode(): Promise<AppMode>;
   /**
    * Brings the person into it now; false if the page isn't wanted any more. Otherwise they change after the load, and stay
    * where they are if that fails.
