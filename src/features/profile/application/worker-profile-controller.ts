@@ -11,7 +11,6 @@ import {
   lane,
   notifier,
   provider,
-  type UnderWay,
 } from '#runtime/providers/index.ts';
 import { workerProfileFrom } from '../domain/worker-profile.ts';
 import { type WorkerProfileData, workerProfileData } from '../domain/worker-profile-data.ts';
@@ -36,8 +35,6 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
   readonly #refreshes = new LatestOnly();
   /** Asked for during a change: one refresh after it serves all who asked. */
   #isRefreshDue = false;
-  /** The change whose outcome is known: it only waits for what shows it. */
-  #settled: UnderWay | undefined;
 
   override build() {
     this.ref.listen(workerProfileChanges(), (change) => {
@@ -51,18 +48,15 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
    * change is loaded when that has ended, and nobody waits for it.
    */
   async refreshQuietly(): Promise<boolean> {
-    await this.#refreshing.run(() => this.#refresh());
+    this.#isRefreshDue = this.ref.read(workerProfileChanges()) !== undefined;
+    if (!this.#isRefreshDue) await this.#reload();
     return this.#isRefreshDue || this.#isUpToDate;
   }
 
   /** Shows at once what a change was answered with. Without an answer the backend is asked. */
   async take({ profile, onboarding, commitmentVideo }: ChangeAnswer): Promise<void> {
-    this.#settled = this.ref.read(workerProfileChanges());
     const { value, loading } = this.state;
-    if (!value || loading || (!profile && !onboarding && !commitmentVideo)) {
-      await this.refreshQuietly();
-      return;
-    }
+    if (!value || loading || (!profile && !onboarding && !commitmentVideo)) return this.#reload();
     this.#refreshes.cancel();
     this.state = AsyncValue.of(
       workerProfileData(profile ? workerProfileFrom(profile) : value.profile, {
@@ -80,6 +74,10 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     return workerProfileData(profile, await repository.getOnboarding());
   }
 
+  #reload() {
+    return this.#refreshing.run(() => this.#refresh());
+  }
+
   async #refresh() {
     // That load may have begun before the change that is to be seen.
     while (this.state.loading && this.ref.alive) {
@@ -87,8 +85,7 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
     }
     const { ref } = this;
     if (!ref.alive) return;
-    this.#isRefreshDue = this.#isChanging;
-    if (this.#isRefreshDue) return;
+    this.#isRefreshDue = false;
     const isLatest = this.#refreshes.begin();
     const result = await this.#load().then(AsyncValue.of, AsyncValue.failed<WorkerProfileData>);
     if (!ref.alive) return;
@@ -97,11 +94,6 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
       this.#isUpToDate = result.hasValue;
       if (result.hasValue) this.state = result;
     }
-  }
-
-  get #isChanging() {
-    const change = this.ref.read(workerProfileChanges());
-    return change !== undefined && change !== this.#settled;
   }
 }
 
