@@ -71,20 +71,30 @@ test.each([
   expect(shownName()).toBe('旧名');
 });
 
-test('the answer to a change has the last word over a refresh that it overtakes, and another one follows', async () => {
-  await container.outcome(workerProfileProvider);
-  const outdated = pendingAnswer<ReturnType<typeof profile>>();
-  const newest = pendingAnswer<ReturnType<typeof profile>>();
-  repository.getProfile.mockReset().mockReturnValueOnce(outdated.promise).mockReturnValueOnce(newest.promise);
-  const refresh = controller.refreshQuietly();
-  await controller.take({ profile: profile('新名') });
-  outdated.resolve(profile('过时'));
-  await vi.waitFor(() => expect(repository.getProfile).toHaveBeenCalledTimes(2));
-  expect(shownName()).toBe('新名');
-  newest.resolve(profile('最新'));
-  await refresh;
-  expect(shownName()).toBe('最新');
-});
+test.each([
+  ['a refresh', () => controller.refreshQuietly()],
+  ['a load', () => container.refresh(workerProfileProvider)],
+])(
+  'the answer to a change has the last word over %s that it overtakes, and another one follows',
+  async (_, load) => {
+    await container.outcome(workerProfileProvider);
+    const outdated = pendingAnswer<ReturnType<typeof profile>>();
+    const newest = pendingAnswer<ReturnType<typeof profile>>();
+    repository.getProfile
+      .mockReset()
+      .mockReturnValueOnce(outdated.promise)
+      .mockReturnValueOnce(newest.promise);
+    const refresh = load();
+    void controller.take({ profile: profile('新名') });
+    expect(shownName()).toBe('新名');
+    outdated.resolve(profile('过时'));
+    await vi.waitFor(() => expect(repository.getProfile).toHaveBeenCalledTimes(2));
+    expect(shownName()).toBe('新名');
+    newest.resolve(profile('最新'));
+    await refresh;
+    expect(shownName()).toBe('最新');
+  },
+);
 
 test('an answer without Alipay leaves that alone as it was; without any answer the backend is asked', async () => {
   const alipayReceiving = { enabled: true, reportStatus: 'SUCCEEDED' };

@@ -56,16 +56,20 @@ export class WorkerProfileController extends AsyncNotifier<WorkerProfileData> {
   /** Shows at once what a change was answered with. Without an answer the backend is asked. */
   async take({ profile, onboarding, commitmentVideo }: ChangeAnswer): Promise<void> {
     const { value, loading } = this.state;
-    if (!value || loading || (!profile && !onboarding && !commitmentVideo)) return this.#reload();
-    this.#refreshes.cancel();
-    this.state = AsyncValue.of(
-      workerProfileData(profile ? workerProfileFrom(profile) : value.profile, {
+    const isAnswered = value && (profile || onboarding || commitmentVideo);
+    if (isAnswered) {
+      this.#refreshes.cancel();
+      const data = workerProfileData(profile ? workerProfileFrom(profile) : value.profile, {
         ...(onboarding ?? value.onboarding),
         // Some answers leave it out, which says nothing about it.
         alipayReceiving: onboarding?.alipayReceiving ?? value.onboarding.alipayReceiving,
         ...(commitmentVideo && { commitmentVideo }),
-      }),
-    );
+      });
+      this.state = loading ? this.state.withValue(data) : AsyncValue.of(data);
+    }
+    // That load may have begun before the change.
+    if (loading) await this.ref.refresh(workerProfileProvider);
+    else if (!isAnswered) await this.#reload();
   }
 
   async #load() {
