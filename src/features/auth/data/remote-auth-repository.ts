@@ -157,8 +157,7 @@ export class RemoteAuthRepository {
 
   /** Ends the session on this device. */
   async changePassword(channel: PasswordChangeChannel, code: string, newPassword: string): Promise<void> {
-    // The backend may have ended it already, by an earlier try.
-    const session = (await this.#parts.sessions.read()) ?? (await this.#current.require());
+    const session = await this.#current.require();
     try {
       await this.#askToEnd(session, (token) =>
         this.#parts.api.changePassword(token, channel, code, newPassword),
