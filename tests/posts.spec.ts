@@ -492,6 +492,7 @@ test('public details that were submitted give way to newer ones from another pho
     headers: { authorization },
     data: newer,
   });
+  await expect(introduction).toHaveValue('第二份介绍');
   await weight.fill('53');
   demo.control.disturb('POST /worker/profile/public-profile-change', { delayMs: 500 });
   await page.getByTestId('submitPublicProfileButton').click();
