@@ -365,8 +365,10 @@ test('somebody who is blocked while a technician’s page opens is kept from all
     await answerRelationship();
     await expect(page.getByRole('button', { name: '已拉黑' })).toBeDisabled();
     await page.getByTestId('workerDetailMoreButton').click();
+    const answerAnew = await holdUp(page, posts);
     await page.getByRole('menuitem', { name: '取消拉黑' }).click();
     await expect(page.getByRole('button', { name: '咨询' })).toBeEnabled();
+    await answerAnew();
     await expect(page.getByTestId(/^workerDynamicPreviewCard_/).first()).toBeVisible();
     await page.goBack();
   });

@@ -18,13 +18,18 @@ export interface Interaction {
 
 const isRefused = ({ error }: AsyncValue<unknown>) => isAccountInteractionBlocked(error);
 
-/** Either load tells of a block: one that comes while the page opens may have spared the other. */
+/**
+ * Either load tells of a block: one that comes while the page opens may have spared the other. Nobody asks for the posts of
+ * those they have blocked, so that no refusal is left when they take that back.
+ */
 const isAnyRefusedProvider = family((accountId: string) =>
   provider(
     'isAnyRefused',
     (ref) =>
       ref.watch(accountHomepageProvider(accountId), isRefused) ||
-      (ref.watch(postsEnabledProvider) && ref.watch(publicPostsTimelineProvider(accountId), isRefused)),
+      (ref.watch(postsEnabledProvider) &&
+        !ref.watch(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId)) &&
+        ref.watch(publicPostsTimelineProvider(accountId), isRefused)),
   ),
 );
 

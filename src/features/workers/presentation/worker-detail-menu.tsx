@@ -1,10 +1,6 @@
 import type { CustomerWorkerModel } from '#api/customer-workers-models.ts';
 import { setAccountBlocked } from '#features/account-blocks/providers.ts';
-import {
-  accountHomepageProvider,
-  publicPostsTimelineProvider,
-  setFollowing,
-} from '#features/content/providers.ts';
+import { accountHomepageProvider, setFollowing } from '#features/content/providers.ts';
 import type { Interaction } from '#features/content/views.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
 import { useProviders } from '#runtime/providers/index.ts';
@@ -41,7 +37,6 @@ export function WorkerDetailMenu({
     }
     await setAccountBlocked(providers, { accountId, isBlocked: !isBlockedByMe });
     providers.invalidate(accountHomepageProvider(accountId));
-    providers.invalidate(publicPostsTimelineProvider(accountId));
     return { success: isBlockedByMe ? '已取消拉黑' : '已拉黑该技师' };
   }, requestToast('技师资料加载失败，请稍后重试'));
 
