@@ -11,6 +11,7 @@ test('what waits in an older file for a network alone goes by itself after the u
   const old = open({ ...conversationDefinition, upgrades: {} });
   const noNetwork = '网络连接失败，请检查网络后重试';
   for (const statement of [
+    sql`pragma user_version = 3`,
     sql`alter table outgoing_message_jobs drop column failure_code`,
     sql`alter table support_outbox drop column failure_code`,
     sql`insert into outgoing_message_jobs (

@@ -295,7 +295,8 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
     for (const statement of statements) await statement.execute(transaction);
   },
   upgrades: {
-    async 2(transaction) {
+    // Earlier builds have left files at version 3, which would stay without these columns.
+    async 4(transaction) {
       const statements = [
         sql`alter table outgoing_message_jobs add column failure_code text`,
         sql`update outgoing_message_jobs set failure_code = 'NO_NETWORK'
