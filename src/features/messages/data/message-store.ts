@@ -82,13 +82,14 @@ export class MessageStore {
             edited_at = edit.value ->> '$.editedAt'
           from json_each(${JSON.stringify(edits)}) edit
           where account_id = ${accountId} and message_id = edit.value ->> '$.id'`,
+        // By the cross join only the new messages are looked up, and not all of a long chat.
         sql`update cached_conversations
         set latest_sequence = max(latest_sequence, ${lastSequence}),
           last_read_sequence = max(last_read_sequence, ${readSequence}),
           is_hidden = is_hidden and not exists (
-            select 1 from cached_messages
+            select 1 from json_each(${JSON.stringify(created.map(({ id }) => id))}) created
+            cross join cached_messages on message_id = created.value
             where account_id = ${accountId} and conversation_id = ${conversationId}
-              and message_id in (select value from json_each(${JSON.stringify(created.map(({ id }) => id))}))
           )
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
         // While a long log is caught up, its old messages are no news: the list keeps what the backend said of it.
