@@ -287,6 +287,15 @@ test.each([
   },
 );
 
+test('what waits carries the account’s name, also after the first message was deleted before it had one', async () => {
+  const write = (id: string) =>
+    device.outbox.add({ conversationId: id, clientMessageId: id, type: 'TEXT', content: 'waits' });
+  await write('first');
+  await device.conversations.clearConversation('first');
+  await device.apply([created('1', 1, { sender: { ...me, displayName: '林小鹿' } })]);
+  expect(await write('new')).toMatchObject([{ sender: { displayName: '林小鹿' } }]);
+});
+
 test('an order’s card follows the order', async () => {
   const card = (id: string, payload: object) =>
     created(id, Number(id), { type: 'ORDER', payload: payload as never });

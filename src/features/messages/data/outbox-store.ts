@@ -61,7 +61,9 @@ export class OutboxStore implements MediaMessages {
     const now = secondsOf(new Date());
     // The backend will date it by its own clock, and the two must not jump in the list then.
     const createdAt = secondsOf(ServerClock.instance.now());
-    const ownMessage = sql`from cached_messages where account_id = ${accountId} and sender_id = ${accountId}`;
+    // Only those that have arrived carry the account's real name.
+    const ownMessage = sql`from cached_messages
+      where account_id = ${accountId} and sender_id = ${accountId} and delivery_state = 'SENT'`;
     return [
       sql`delete from cached_messages
         where account_id = ${accountId} and message_id in (${id}, ${removedId(clientMessageId)})`,
