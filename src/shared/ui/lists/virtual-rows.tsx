@@ -13,7 +13,6 @@ import {
   useState,
 } from 'react';
 import {
-  type CacheSnapshot,
   type CustomContainerComponentProps,
   type CustomItemComponentProps,
   Virtualizer,
@@ -118,6 +117,8 @@ export function VirtualRows<T>({
       ? told.items
       : Array.from({ length: told.count }, (_, index) => told.items[index]);
 
+  const [early, setEarly] = useState(0);
+  const earlyPlaces = Array.from({ length: early }, (_, index) => index);
   const lowestPlaces = Array.from({ length: told.lowest }, (_, index) => places.length - 1 - index);
   const [focused, setFocused] = useState<string>();
   const focusedPlace = focused === undefined ? -1 : told.items.findIndex((item) => itemKey(item) === focused);
@@ -130,6 +131,24 @@ export function VirtualRows<T>({
   useLayoutEffect(() => {
     if (place && scroller.current && rows.current) return keepPlace(scroller.current, rows.current, place);
   }, [place, scroller]);
+
+  // `virtua` guesses how high rows are until those that it has measured are as high as the view. Lower ones leave room for
+  // others then, which people would see in the wrong place before it measures them. So enough are drawn before it begins.
+  useLayoutEffect(() => {
+    const [list, view] = [box.current, scroller.current];
+    if (growsUp || !list || !view || rows.current?.getItemSize(places.length - 1) !== cardHeight) return;
+    const drawn = [...(list.firstElementChild?.children ?? [])] as HTMLElement[];
+    const height = drawn.reduce((sum, row) => sum + row.offsetHeight, 0);
+    const rowHeight = height / drawn.length || cardHeight;
+    if (drawn.length > 0 && rowHeight >= cardHeight) return;
+    const inView = view.getBoundingClientRect().bottom - list.getBoundingClientRect().top;
+    const missing = drawn.length > 0 ? view.clientHeight - height : inView;
+    if (missing > 0) setEarly(Math.min(places.length, drawn.length + Math.floor(missing / rowHeight) + 1));
+  });
+  const resized = () => {
+    if (early > 0) setEarly(0);
+    onResize?.();
+  };
 
   useImperativeHandle(ref, () => ({
     itemsInView() {
@@ -177,9 +196,9 @@ export function VirtualRows<T>({
           shift={told.isAtTop}
           scrollRef={scroller}
           startMargin={start}
-          keepMounted={[focusedPlace, ...lowestPlaces].filter((place) => place >= 0)}
-          cache={place?.heights ?? (growsUp ? messageHeight : cardHeight)}
-          onResize={onResize}
+          keepMounted={[focusedPlace, ...earlyPlaces, ...lowestPlaces].filter((place) => place >= 0)}
+          cache={place?.heights ?? [[], growsUp ? messageHeight : cardHeight]}
+          onResize={resized}
         >
           {rowAt}
         </Virtualizer>
@@ -197,9 +216,9 @@ function isContinued<T>(before: readonly T[], after: readonly T[], itemKey: (ite
 }
 
 /** The first guess: of lower rows, dozens would be drawn before one is measured. */
-const cardHeight: CacheSnapshot = [[], 160];
+const cardHeight = 160;
 /** Of one line. If it is more at the very top, what people see moves down; if it is less, nothing could hold it. */
-const messageHeight: CacheSnapshot = [[], 48];
+const messageHeight = 48;
 
 /** Several screens of the lowest rows. */
 const mostDrawn = 100;
