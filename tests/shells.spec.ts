@@ -3,6 +3,7 @@ import { clientFeatures } from '#demo/areas/client-features.ts';
 import { workerProfiles } from '#demo/areas/worker-profiles.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
+import { Hand } from './hand.ts';
 import { goToWork, openSettings, openTab, playPhone, signIn, signOut, tabs } from './steps.ts';
 
 const [customer, , technician] = people;
@@ -33,6 +34,25 @@ test('a tab goes from under the person when it is switched off, and comes back',
   actions.switch('posts', true);
   await expect(tabs(page).getByRole('button')).toHaveText(['首页', '技师', '发现', /消息$/, '我的']);
   await expect(home(page)).toBeVisible();
+});
+
+test('a page without a bar makes room for the whole animation below the clock when it is pulled down', async ({
+  page,
+  open,
+}) => {
+  await playPhone(page, { consent: true, safeArea: { top: 40, bottom: 24 } });
+  await open();
+  await signIn(page, customer);
+  await openTab(page, '我的');
+  const head = page.getByTestId('customerProfileHeaderSurface');
+  await expect(head).toBeInViewport();
+  const hand = await Hand.on(page);
+  await hand.down({ x: 180, y: 300 });
+  await hand.move({ x: 2, y: 200 });
+  const animation = await page.getByTestId('corvaneRefreshAnimation').boundingBox();
+  expect(animation?.y).toBeGreaterThanOrEqual(40);
+  expect((await head.boundingBox())?.y).toBeGreaterThanOrEqual((animation?.y ?? 0) + 80);
+  await hand.up();
 });
 
 test('a technician whose approval is withdrawn loses the workspace and can go back to booking', async ({

@@ -12,7 +12,7 @@ import {
 } from 'react';
 import animation from '#assets/images/corvane-refresh.svg';
 import styles from './corvane-refresh.module.css';
-import { trackPull } from './pull.ts';
+import { pullTrigger, trackPull } from './pull.ts';
 
 interface CorvaneRefreshProps {
   /** Loads again. The animation stays until it is done; what went wrong is for the content to show. */
@@ -47,6 +47,7 @@ export function CorvaneRefresh({
 }: CorvaneRefreshProps) {
   const header = useRef<HTMLDivElement>(null);
   const scroller = useRef<HTMLDivElement>(null);
+  const clock = useRef<HTMLDivElement>(null);
   const [isPulled, setPulled] = useState(false);
   const [isRefreshing, setRefreshing] = useState(false);
   useImperativeHandle(scrollRef, () => scroller.current as HTMLDivElement);
@@ -58,14 +59,16 @@ export function CorvaneRefresh({
   });
   const draw = useEffectEvent((offset: number) => {
     if (!header.current || !scroller.current) return;
-    header.current.style.height = `${offset}px`;
-    scroller.current.style.transform = offset === 0 || clamping ? '' : `translateY(${offset}px)`;
+    // What begins beneath the clock comes down by its height as well, to leave the animation all of its room.
+    const clockHeight = clock.current?.offsetHeight ?? 0;
+    const way = offset * (1 + clockHeight / pullTrigger);
+    header.current.style.height = `${Math.max(0, way - clockHeight)}px`;
+    scroller.current.style.transform = offset === 0 || clamping ? '' : `translateY(${way}px)`;
     setPulled(offset > 0);
   });
   useEffect(() => {
     if (scroller.current) return trackPull(scroller.current, { draw, refresh });
   }, []);
-  const clock = useRef<HTMLDivElement>(null);
   const noteScroll = () => {
     if (clock.current) clock.current.dataset.covers = String((scroller.current?.scrollTop ?? 0) > 4);
   };

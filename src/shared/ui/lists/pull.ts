@@ -3,7 +3,7 @@ import { type Moment, runMotion } from '#runtime/gestures/motion.ts';
 import { spring } from '#runtime/gestures/spring.ts';
 
 /** How far the content has to come down to be loaded again, and where it waits meanwhile. */
-const pullTrigger = 80;
+export const pullTrigger = 80;
 
 interface PullHandlers {
   /** Draws the content moved down by this many pixels. */
