@@ -16,6 +16,7 @@ export function MessagesPage({ mode }: { mode: AppMode }) {
     <CorvanePage
       appBar={
         <CorvaneAppBar
+          className={styles.bar}
           leading={null}
           titleAlignment="start"
           title={
