@@ -171,7 +171,7 @@ export function VirtualRows<T>({
         itemBuilder={itemBuilder}
         separator={index > 0 && separator}
         // Messages differ too much in their heights to be guessed.
-        outlineHeight={growsUp ? undefined : () => rows.current?.getItemSize(index)}
+        outlineHeight={growsUp ? undefined : () => knownHeight(rows.current?.getItemSize(index))}
       />
     );
     if (drawn.size > mostDrawn) drawn.clear();
@@ -219,6 +219,9 @@ function isContinued<T>(before: readonly T[], after: readonly T[], itemKey: (ite
 const cardHeight = 160;
 /** Of one line. If it is more at the very top, what people see moves down; if it is less, nothing could hold it. */
 const messageHeight = 48;
+
+/** Nothing is known of a list that a swipe brings in: its rows would begin as outlines in the wrong places. */
+const knownHeight = (height: number | undefined) => (height === cardHeight ? undefined : height);
 
 /** Several screens of the lowest rows. */
 const mostDrawn = 100;
