@@ -12,8 +12,8 @@ test('what waits in an older file for a network alone goes by itself after the u
   const noNetwork = '网络连接失败，请检查网络后重试';
   for (const statement of [
     sql`pragma user_version = 3`,
-    sql`alter table outgoing_message_jobs drop column failure_code`,
-    sql`alter table support_outbox drop column failure_code`,
+    sql`alter table outgoing_message_jobs drop column lacks_network`,
+    sql`alter table support_outbox drop column lacks_network`,
     sql`insert into outgoing_message_jobs (
         account_id, client_message_id, conversation_id, position, message_type, content, next_attempt_at, last_error,
         created_at, updated_at
@@ -29,14 +29,14 @@ test('what waits in an older file for a network alone goes by itself after the u
   }
   const updated = open(conversationDefinition);
   for (const table of ['outgoing_message_jobs', 'support_outbox'] as const) {
-    const rows = await updated.selectFrom(table).select(['client_message_id', 'failure_code']).execute();
+    const rows = await updated.selectFrom(table).select(['client_message_id', 'lacks_network']).execute();
     expect(
       rows.map((row) => Object.values(row)),
       table,
     ).toEqual([
-      ['lost', 'NO_NETWORK'],
-      ['refused', null],
-      ['new', null],
+      ['lost', 1],
+      ['refused', 0],
+      ['new', 0],
     ]);
   }
 });

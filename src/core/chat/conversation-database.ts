@@ -76,9 +76,6 @@ export interface CachedConversationMedia {
   readonly last_accessed_at: number;
 }
 
-/** Why something wasn't sent, for the app itself, since texts are reworded: only the network was missing. */
-export type FailureCode = 'NO_NETWORK';
-
 /** A message on its way. */
 export interface OutgoingMessageJob {
   readonly account_id: string;
@@ -101,8 +98,8 @@ export interface OutgoingMessageJob {
   readonly updated_at: number;
   /** The newest sequence of the time when it was written, or that of a message that waited before it and has arrived. */
   readonly written_after: number;
-  /** What the app reads of `last_error`. */
-  readonly failure_code: FailureCode | null;
+  /** 1 if only the network was missing. The app itself reads this, and no text, since texts are reworded. */
+  readonly lacks_network: number;
 }
 
 /** All but `FAILED` go on by themselves, also after a restart. */
@@ -149,7 +146,8 @@ interface SupportOutboxMessage {
   readonly written_at: number;
   /** Why it wasn't sent, as the customer reads it. It waits until they try again, or for a network alone. */
   readonly failure: string | null;
-  readonly failure_code: FailureCode | null;
+  /** As in `OutgoingMessageJob`. */
+  readonly lacks_network: Generated<number>;
 }
 
 export interface ConversationTables {
@@ -245,7 +243,7 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         created_at integer not null,
         updated_at integer not null,
         written_after integer not null default 0,
-        failure_code text,
+        lacks_network integer not null default 0,
         primary key (account_id, client_message_id)
       )`,
       sql`create table cached_support_conversations (
@@ -280,7 +278,7 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
         draft_json text not null,
         written_at integer not null,
         failure text,
-        failure_code text,
+        lacks_network integer not null default 0,
         unique (account_id, client_message_id)
       )`,
       sql`create index cached_conversations_account_updated_at on cached_conversations (account_id, updated_at)`,
@@ -298,11 +296,11 @@ export const conversationDefinition: DatabaseDefinition<ConversationTables> = {
     // Earlier builds have left files at version 3, which would stay without these columns.
     async 4(transaction) {
       const statements = [
-        sql`alter table outgoing_message_jobs add column failure_code text`,
-        sql`update outgoing_message_jobs set failure_code = 'NO_NETWORK'
+        sql`alter table outgoing_message_jobs add column lacks_network integer not null default 0`,
+        sql`update outgoing_message_jobs set lacks_network = 1
           where last_error like 'ApiConnectionException%'`,
-        sql`alter table support_outbox add column failure_code text`,
-        sql`update support_outbox set failure_code = 'NO_NETWORK'
+        sql`alter table support_outbox add column lacks_network integer not null default 0`,
+        sql`update support_outbox set lacks_network = 1
           where failure = '网络连接失败，请检查网络后重试'`,
       ];
       for (const statement of statements) await statement.execute(transaction);

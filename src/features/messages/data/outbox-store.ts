@@ -3,7 +3,7 @@ import { ServerClock } from '#api/client/server-clock.ts';
 import type { ConversationMessageModel } from '#api/conversations-models.ts';
 import type { JsonObject } from '#api/json/index.ts';
 import { type AccountDatabase, secondsOf } from '#core/chat/account-database.ts';
-import type { ConversationTables, FailureCode, OutgoingJobState } from '#core/chat/conversation-database.ts';
+import type { ConversationTables, OutgoingJobState } from '#core/chat/conversation-database.ts';
 import type { ChosenMedia } from '#core/media/chosen-media.ts';
 import type { MediaMessages, MessageMedia } from '#core/media/media-outbox.ts';
 import { localId } from '../domain/local-id.ts';
@@ -30,7 +30,7 @@ export interface JobProgress {
   readonly deliveryState: 'QUEUED' | 'UPLOADING' | 'SENDING' | 'FAILED';
   readonly failureMessage?: string | undefined;
   readonly error?: string | undefined;
-  readonly failureCode?: FailureCode | undefined;
+  readonly lacksNetwork?: boolean;
   /** After a failure, and only then. */
   readonly retryAfterMs?: number | undefined;
 }
@@ -112,9 +112,9 @@ export class OutboxStore implements MediaMessages {
         set conversation_id = excluded.conversation_id, position = excluded.position,
           message_type = excluded.message_type, content = excluded.content, payload_json = excluded.payload_json,
           local_media_path = excluded.local_media_path, thumbnail_path = excluded.thumbnail_path,
-          state = 'QUEUED', upload_id = null, last_error = null, failure_code = null,
-          next_attempt_at = excluded.next_attempt_at, created_at = excluded.created_at,
-          updated_at = excluded.updated_at, written_after = excluded.written_after`,
+          state = 'QUEUED', upload_id = null, last_error = null, next_attempt_at = excluded.next_attempt_at,
+          created_at = excluded.created_at, updated_at = excluded.updated_at,
+          written_after = excluded.written_after`,
       sql`update cached_conversations
         set last_message_preview = ${content}, last_message_at = ${createdAt}, updated_at = ${createdAt}
         where account_id = ${accountId} and conversation_id = ${conversationId}`,
@@ -217,11 +217,11 @@ export class OutboxStore implements MediaMessages {
   /** Notes how it goes on with a job. Returns whether there still is one. */
   async updateOutgoingJob(clientMessageId: string, progress: JobProgress): Promise<boolean> {
     const { accountId } = this.#account;
-    const { state, deliveryState, failureMessage, error, failureCode, retryAfterMs } = progress;
+    const { state, deliveryState, failureMessage, error, lacksNetwork = false, retryAfterMs } = progress;
     const now = Date.now();
     const [updated = []] = await this.#account.write([
       sql`update outgoing_message_jobs
-        set state = ${state}, last_error = ${error ?? null}, failure_code = ${failureCode ?? null},
+        set state = ${state}, last_error = ${error ?? null}, lacks_network = ${Number(lacksNetwork)},
           updated_at = ${secondsOf(new Date(now))},
           next_attempt_at = ${Math.ceil((now + (retryAfterMs ?? 0)) / 1000)},
           attempt_count = attempt_count + ${error === undefined ? 0 : 1}
@@ -309,7 +309,7 @@ export class OutboxStore implements MediaMessages {
     const { accountId } = this.#account;
     await this.#account.write([
       sql`update outgoing_message_jobs set next_attempt_at = 0
-        where account_id = ${accountId} and state = 'RETRY_WAIT' and failure_code = 'NO_NETWORK'`,
+        where account_id = ${accountId} and state = 'RETRY_WAIT' and lacks_network = 1`,
     ]);
   }
 }

@@ -217,7 +217,7 @@ function progressAfter(error: unknown, job: OutgoingJob) {
       state: 'RETRY_WAIT',
       deliveryState: 'QUEUED',
       error: `${error}`,
-      failureCode: isUnanswered(error) ? 'NO_NETWORK' : undefined,
+      lacksNetwork: isUnanswered(error),
       retryAfterMs: pauseAfter(job),
     } as const;
   }

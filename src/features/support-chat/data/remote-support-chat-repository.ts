@@ -374,8 +374,8 @@ export class RemoteSupportChatRepository {
 
   /** Without a reason, only the network was missing. */
   async #fail(written: SupportPendingMessage, reason?: string) {
-    const code = reason === undefined ? 'NO_NETWORK' : null;
-    const isThere = await this.#store.setFailure(written.clientMessageId, reason ?? noNetwork, code);
+    const lacksNetwork = reason === undefined;
+    const isThere = await this.#store.setFailure(written.clientMessageId, reason ?? noNetwork, lacksNetwork);
     // What had failed before was tried by itself.
     if (isThere && written.failure === undefined && !written.location?.automatic) {
       this.#parts.sayUnsent(wordsOf(written));

@@ -2,11 +2,7 @@ import { type Selectable, sql, type Transaction } from 'kysely';
 import { type JsonObject, list, optional, parseJson, record, text, wholeNumber } from '#api/json/index.ts';
 import { SupportConversation, SupportMessage, SupportMessagePage } from '#api/support-chat-models.ts';
 import type { AccountDatabase } from '#core/chat/account-database.ts';
-import type {
-  ConversationTables,
-  FailureCode,
-  SupportChatSyncState,
-} from '#core/chat/conversation-database.ts';
+import type { ConversationTables, SupportChatSyncState } from '#core/chat/conversation-database.ts';
 import { StateError } from '#core/errors/state-error.ts';
 import type { MediaMessages, MessageMedia } from '#core/media/media-outbox.ts';
 import { rowsAs } from '#platform/database/index.ts';
@@ -166,7 +162,6 @@ export class SupportChatLocalStore implements MediaMessages {
       draft_json: JSON.stringify(draft),
       written_at: writtenAt.getTime(),
       failure: null,
-      failure_code: null,
     }));
     await this.#account.write([this.#database.insertInto('support_outbox').values(rows)]);
   }
@@ -227,15 +222,11 @@ export class SupportChatLocalStore implements MediaMessages {
   };
 
   /** Notes why a message wasn't sent; nothing, once it is tried again. Returns false if it was given up meanwhile. */
-  async setFailure(
-    clientMessageId: string,
-    failure: string | null,
-    failure_code: FailureCode | null = null,
-  ): Promise<boolean> {
+  async setFailure(clientMessageId: string, failure: string | null, lacksNetwork = false): Promise<boolean> {
     const [changed = []] = await this.#account.write([
       this.#database
         .updateTable('support_outbox')
-        .set({ failure, failure_code })
+        .set({ failure, lacks_network: Number(lacksNetwork) })
         .where('account_id', '=', this.#accountId)
         .where('client_message_id', '=', clientMessageId)
         .returning('client_message_id'),
@@ -366,14 +357,14 @@ function pendingFromRow({
   draft_json,
   written_at,
   failure,
-  failure_code,
+  lacks_network,
 }: Selectable<Tables['support_outbox']>): SupportPendingMessage {
   return {
     ...JSON.parse(draft_json),
     clientMessageId: client_message_id,
     writtenAt: new Date(written_at),
     failure: failure ?? undefined,
-    lacksNetwork: failure_code === 'NO_NETWORK',
+    lacksNetwork: lacks_network === 1,
   };
 }
 
