@@ -6,11 +6,7 @@ import {
 } from '#features/client-features/providers.ts';
 import { conversationRepositoryProvider } from '#features/messages/providers.ts';
 import { openConversation } from '#features/messages/routes.ts';
-import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
-import {
-  customerOrderRepositoryProvider,
-  workerOrderRepositoryProvider,
-} from '#features/orders/providers.ts';
+import { orderDetailFor } from '#features/order-pages/routes.ts';
 import type { NotificationTarget } from '#features/push/domain/notification-target.ts';
 import { supportChatRepositoryProvider, supportSummaryProvider } from '#features/support-chat/providers.ts';
 import { openSupportChat } from '#features/support-chat/routes.ts';
@@ -20,13 +16,7 @@ import { asyncProvider } from '#runtime/providers/index.ts';
 const order: NotificationTarget = {
   subject: '订单',
   async load(ref, { orderId }, role) {
-    if (!orderId) return undefined;
-    if ((await role.mode()) === 'worker') {
-      const order = await ref.read(workerOrderRepositoryProvider).get(orderId);
-      return (navigator) => openWorkerOrderDetail(navigator, order);
-    }
-    const order = await ref.read(customerOrderRepositoryProvider).get(orderId);
-    return (navigator) => openCustomerOrderDetail(navigator, order);
+    return orderId ? orderDetailFor(ref, await role.mode(), orderId) : undefined;
   },
 };
 

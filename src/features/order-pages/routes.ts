@@ -1,7 +1,11 @@
 import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { OrderServiceIncidentModel } from '#api/order-service-incident-models.ts';
+import { customerOrderRepositoryProvider } from '#features/orders/domain/customer-order-repository.ts';
 import type { OrderListTab } from '#features/orders/domain/order-list-tab.ts';
-import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
+import { workerOrderRepositoryProvider } from '#features/orders/domain/worker-order-repository.ts';
+import { lazyPage, type Navigator, type OpenPage } from '#runtime/navigation/index.ts';
+import type { Providers } from '#runtime/providers/index.ts';
+import type { AppMode } from '#shared/application/app-mode.ts';
 
 const ordersPage = lazyPage(() =>
   import('./presentation/customer/orders-page.tsx').then((m) => m.OrdersPage),
@@ -114,3 +118,17 @@ export const openWorkerCustomerUnreachable = (
   orderId: string,
   incident: OrderServiceIncidentModel,
 ) => navigator.push(customerUnreachablePage({ orderId, incident }), { name: 'workerCustomerUnreachable' });
+
+/** Loads an order as somebody in this role sees it, and returns what opens it. */
+export async function orderDetailFor(
+  providers: Providers,
+  mode: AppMode,
+  orderId: string,
+): Promise<OpenPage> {
+  if (mode === 'worker') {
+    const order = await providers.read(workerOrderRepositoryProvider).get(orderId);
+    return (navigator) => openWorkerOrderDetail(navigator, order);
+  }
+  const order = await providers.read(customerOrderRepositoryProvider).get(orderId);
+  return (navigator) => openCustomerOrderDetail(navigator, order);
+}

@@ -1,9 +1,5 @@
 import { SupportOrder, type SupportRecommendation } from '#api/support-chat-models.ts';
-import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
-import {
-  customerOrderRepositoryProvider,
-  workerOrderRepositoryProvider,
-} from '#features/orders/providers.ts';
+import { orderDetailFor } from '#features/order-pages/routes.ts';
 import { homeServiceLocationAt } from '#features/service-location/domain/home-service-location.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
@@ -63,13 +59,8 @@ function SharedOrder({ entry: { message } }: { entry: SupportEntry }) {
   const route = useRoute();
   const open = useAction(async () => {
     const { id, workerView } = SupportOrder.fromJson(message.payload);
-    if (workerView) {
-      const order = await providers.read(workerOrderRepositoryProvider).get(id);
-      await openWorkerOrderDetail(route, order);
-    } else {
-      const order = await providers.read(customerOrderRepositoryProvider).get(id);
-      await openCustomerOrderDetail(route, order);
-    }
+    const openDetail = await orderDetailFor(providers, workerView ? 'worker' : 'customer', id);
+    await openDetail(route);
   }, failureToast('暂时无法连接，请稍后重试'));
   return (
     <CorvaneChatOrderCard payload={message.payload} isOpening={open.isBusy} onOpen={() => void open.run()} />

@@ -2,11 +2,7 @@ import type { ComponentType } from 'react';
 import { type ConversationMessageModel, isPaymentReminder } from '#api/conversations-models.ts';
 import { errorText } from '#core/errors/error-text.ts';
 import { openBooking } from '#features/booking/routes.ts';
-import { openCustomerOrderDetail, openWorkerOrderDetail } from '#features/order-pages/routes.ts';
-import {
-  customerOrderRepositoryProvider,
-  workerOrderRepositoryProvider,
-} from '#features/orders/providers.ts';
+import { orderDetailFor } from '#features/order-pages/routes.ts';
 import { openWorkerDetail } from '#features/workers/routes.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
@@ -107,13 +103,8 @@ function SharedOrder({ message }: { message: ConversationMessageModel }) {
     const role = await providers
       .read(conversationRepositoryProvider)
       .orderViewerRole(conversationId, orderId);
-    if (role === 'worker') {
-      const order = await providers.read(workerOrderRepositoryProvider).get(orderId);
-      await openWorkerOrderDetail(route, order);
-    } else {
-      const order = await providers.read(customerOrderRepositoryProvider).get(orderId);
-      await openCustomerOrderDetail(route, order);
-    }
+    const openDetail = await orderDetailFor(providers, role, orderId);
+    await openDetail(route);
   }, showFailure);
   return (
     <CorvaneChatOrderCard
