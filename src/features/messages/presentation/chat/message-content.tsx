@@ -42,7 +42,7 @@ interface Drawing {
   readonly Content: ComponentType<MessageContentProps>;
 }
 
-const sent: { readonly [Type in OutgoingType]: Drawing | 'words' } = {
+const drawings = lookupTable<Drawing | 'words'>({
   TEXT: 'words',
   IMAGE: { surface: 'media', Content: ImageMessage },
   VIDEO: { surface: 'media', Content: VideoMessage },
@@ -51,15 +51,11 @@ const sent: { readonly [Type in OutgoingType]: Drawing | 'words' } = {
   ORDER: { surface: 'softCard', Content: SharedOrder },
   COUPON_GRANT: { surface: 'media', Content: CouponGrant },
   SERVICE_ITEM: { surface: 'softCard', Content: ServiceItem },
-};
-
-const drawings = lookupTable<Drawing | 'words'>({
-  ...sent,
   COUPON: {
     surface: 'card',
     Content: ({ message }) => <ConversationCouponMessage payload={message.payload} />,
   },
-});
+} satisfies Record<OutgoingType | 'COUPON', Drawing | 'words'>);
 const unknown: Drawing = { surface: 'card', Content: ({ message }) => message.content };
 
 /** What the bubble of a message holds: something drawn, or only its words. */
