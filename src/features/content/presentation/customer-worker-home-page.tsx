@@ -4,7 +4,7 @@ import type { AccountHomepageModel, PostModel } from '#api/social-content-models
 import { useAccountBlocking } from '#features/account-blocks/views.ts';
 import { useChatWith } from '#features/messages/views.ts';
 import { useRoute } from '#runtime/navigation/index.ts';
-import { usePending, useProviders, useValue } from '#runtime/providers/index.ts';
+import { useProviders, useValue } from '#runtime/providers/index.ts';
 import { reloadFromTop } from '#shared/application/paginated-list-notifier.ts';
 import { CorvaneWorkerAvatar } from '#shared/ui/account/corvane-worker-avatar.tsx';
 import { CorvaneAppBar } from '#shared/ui/bars/corvane-app-bar.tsx';
@@ -27,7 +27,7 @@ import type { PublicAccount } from '../routes.ts';
 import styles from './customer-worker-home-page.module.css';
 import { HomePostCard } from './home-post-card.tsx';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
-import { useInteraction } from './use-interaction.ts';
+import { useHomepage, useInteraction } from './use-interaction.ts';
 import { usePostActions } from './use-post-actions.ts';
 
 const showFailure = (error: unknown) => CorvaneToast.show(socialContentErrorMessage(error));
@@ -126,12 +126,6 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
 }
 
 const postId = ({ id }: PostModel) => id;
-
-/** With the follow that is under way. */
-function useHomepage(accountId: string) {
-  const homepage = useValue(accountHomepageProvider(accountId), ({ value }) => value);
-  return usePending(setFollowing.lane({ accountId }), homepage);
-}
 
 function ProfileHeader({ account }: { account: PublicAccount }) {
   const providers = useProviders();

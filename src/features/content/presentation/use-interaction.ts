@@ -18,31 +18,29 @@ export interface Interaction {
 
 const isRefused = ({ error }: AsyncValue<unknown>) => isAccountInteractionBlocked(error);
 
-/**
- * Either load tells of a block: one that comes while the page opens may have spared the other. Nobody asks for the posts of
- * those they have blocked, so that no refusal is left when they take that back.
- */
-const isAnyRefusedProvider = family((accountId: string) =>
-  provider(
-    'isAnyRefused',
-    (ref) =>
+const blockProvider = family((accountId: string) =>
+  provider('block', (ref) => {
+    const isBlockedByMe = ref.watch(localBlockedAccountIdsProvider, (ids) => ids.has(accountId));
+    // Either load tells of a block: one that comes while the page opens may have spared the other. Nobody asks for the posts
+    // of those they have blocked, so that no refusal is left when they take that back.
+    const isAnyRefused =
       ref.watch(accountHomepageProvider(accountId), isRefused) ||
-      (ref.watch(postsEnabledProvider) &&
-        !ref.watch(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId)) &&
-        ref.watch(publicPostsTimelineProvider(accountId), isRefused)),
-  ),
+      (!isBlockedByMe &&
+        ref.watch(postsEnabledProvider) &&
+        ref.watch(publicPostsTimelineProvider(accountId), isRefused));
+    const blockedMe = ref.watch(accountBlockRelationshipProvider(accountId), ({ value }) => value?.blockedMe);
+    return { isBlockedByMe, isBlocked: isBlockedByMe || blockedMe === true || isAnyRefused };
+  }),
 );
+
+/** A public page, with the follow that is under way. */
+export function useHomepage(accountId: string) {
+  const homepage = useValue(accountHomepageProvider(accountId), ({ value }) => value);
+  return usePending(setFollowing.lane({ accountId }), homepage);
+}
 
 /** What a customer and a technician may have to do with each other. */
 export function useInteraction(accountId: string): Interaction {
-  const loaded = useValue(accountHomepageProvider(accountId), ({ value }) => value);
-  const homepage = usePending(setFollowing.lane({ accountId }), loaded);
-  const relationship = useValue(accountBlockRelationshipProvider(accountId)).value;
-  const isBlockedByMe = useValue(localBlockedAccountIdsProvider, (accountIds) => accountIds.has(accountId));
-  const isAnyRefused = useValue(isAnyRefusedProvider(accountId));
-  return {
-    isBlockedByMe,
-    isBlocked: isBlockedByMe || relationship?.blockedMe === true || isAnyRefused,
-    isFollowing: homepage?.isFollowing,
-  };
+  const isFollowing = useHomepage(accountId)?.isFollowing;
+  return { ...useValue(blockProvider(accountId)), isFollowing };
 }
