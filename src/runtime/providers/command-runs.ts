@@ -39,13 +39,13 @@ interface Doubt {
 export class CommandRuns<Input, Result, Shown> {
   readonly #name: string;
   readonly #parts: CommandParts<Input, Result, Shown>;
-  readonly #lane: Lane<Shown, readonly unknown[]>;
+  readonly #lane: Lane<Shown, unknown>;
   readonly #command: () => AnyCommand;
 
   constructor(
     name: string,
     parts: CommandParts<Input, Result, Shown>,
-    lane: Lane<Shown, readonly unknown[]>,
+    lane: Lane<Shown, unknown>,
     command: () => AnyCommand,
   ) {
     this.#name = name;

@@ -39,7 +39,7 @@ const backend = {
 };
 
 const renewed = vi.fn();
-const coupons = lane<number, [string]>('coupons', (id) => id);
+const coupons = lane<number, string>('coupons', (id) => id);
 const take = command('take', {
   lane: coupons,
   send: async (_, id: string, requestId) => backend.take(id, requestId),

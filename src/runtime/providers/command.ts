@@ -60,7 +60,7 @@ export interface CommandParts<Input, Result, Shown> {
 }
 
 /** Which lock it takes: one of those that commands share which exclude each other, or one of its own. */
-type Locking<Shown, About extends readonly unknown[]> =
+type Locking<Shown, About> =
   | { readonly lane: Lane<Shown, About>; readonly by?: undefined }
   | {
       readonly lane?: undefined;
@@ -68,14 +68,14 @@ type Locking<Shown, About extends readonly unknown[]> =
        * The key of what takes one change at a time, such as an order's id. Write the type of its argument, with no more of
        * the input than it needs: screens ask for the lane by the same. Without `by` there is one lock for the whole command.
        */
-      by?(...about: About): string;
+      by?(about: About): string;
     };
 
 /** What an input has to have for the lock to be found. */
-type Naming<About extends readonly unknown[]> = About extends readonly [infer Thing] ? Thing : unknown;
+type Naming<About> = undefined extends About ? unknown : About;
 
 /** Something that a person starts and the backend carries out. */
-interface Command<Input, Result, Shown = unknown, About extends readonly unknown[] = []> {
+interface Command<Input, Result, Shown = unknown, About = void> {
   /**
    * Carries it out, also when its page is left meanwhile. Fails with a refusal, an `UnclearOutcome`, an `OvertakenRun`
    * or a `DroppedRun`; never because only the answer was lost.
@@ -103,18 +103,13 @@ export type AnyCommand = (providers: Providers, input: never) => Promise<unknown
  * useValue(removeAddress.lane(address.id)) !== undefined
  * ```
  */
-export function command<
-  Input extends Naming<About>,
-  Result,
-  Shown = unknown,
-  About extends readonly unknown[] = [],
->(
+export function command<Input extends Naming<About>, Result, Shown = unknown, About = void>(
   name: string,
   parts: CommandParts<Input, Result, Shown> & Locking<Shown, About>,
 ): Command<Input, Result, Shown, About> {
   const ownLane = parts.lane ?? lane<Shown, About>(name, parts.by);
   // Each input names its lock: `Naming` says so.
-  const runs = new CommandRuns(name, parts, ownLane as Lane<Shown, readonly unknown[]>, () => self);
+  const runs = new CommandRuns(name, parts, ownLane as Lane<Shown, unknown>, () => self);
   const self: Command<Input, Result, Shown, About> = Object.assign(
     (providers: Providers, input: Input) =>
       runs.run(providers, input).catch((error) => {

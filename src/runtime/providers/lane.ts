@@ -46,10 +46,10 @@ class LaneController<Shown> extends Notifier<UnderWay<Shown> | undefined> {
 }
 
 /** The locks of some commands, one for each thing that `About` names. Without it there is a single one. */
-export interface Lane<Shown = unknown, About extends readonly unknown[] = []> {
-  (...about: About): NotifierProvider<LaneController<Shown>>;
+export interface Lane<Shown = unknown, About = void> {
+  (about: About): NotifierProvider<LaneController<Shown>>;
   /** The key of the thing: commands find their lock by the same one as the screens that watch it. */
-  readonly keyOf: (...about: About) => string;
+  readonly keyOf: (about: About) => string;
 }
 
 /**
@@ -61,10 +61,10 @@ export interface Lane<Shown = unknown, About extends readonly unknown[] = []> {
  * useValue(orderChanges({ orderId: order.id }))?.command === acceptOrder
  * ```
  */
-export function lane<Shown = unknown, About extends readonly unknown[] = []>(
+export function lane<Shown = unknown, About = void>(
   name: string,
-  by: (...about: About) => string = () => '',
+  by: (about: About) => string = () => '',
 ): Lane<Shown, About> {
   const locks = family((_key: string) => notifier(name, () => new LaneController<Shown>()));
-  return Object.assign((...about: About) => locks(by(...about)), { keyOf: by });
+  return Object.assign((about: About) => locks(by(about)), { keyOf: by });
 }
