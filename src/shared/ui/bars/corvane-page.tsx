@@ -14,7 +14,6 @@ interface CorvanePageProps {
   backgroundColor?: Color;
   /** For the scrolling part: its padding, or `overflow: hidden` where the content scrolls by itself. */
   className?: string;
-  testId?: string;
 }
 
 /** The frame of a page: a bar above, a bar below, and what scrolls between them, clear of keyboard and notches. */
@@ -25,10 +24,9 @@ export function CorvanePage({
   floating,
   backgroundColor,
   className,
-  testId,
 }: CorvanePageProps) {
   return (
-    <div className={styles.page} style={{ '--page-ground': cssColor(backgroundColor) }} data-testid={testId}>
+    <div className={styles.page} style={{ '--page-ground': cssColor(backgroundColor) }}>
       {appBar}
       <div className={styles.middle}>
         <main className={clsx(styles.content, !bottomBar && styles.lowest, className)}>{children}</main>

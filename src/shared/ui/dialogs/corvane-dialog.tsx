@@ -9,13 +9,12 @@ interface CorvaneDialogProps {
   children: ReactNode;
   /** Buttons, which share the width evenly. */
   actions: ReactNode;
-  testId?: string;
 }
 
 /** A question or a short task: a title, a text and a row of buttons. */
-export function CorvaneDialog({ title, children, actions, testId }: CorvaneDialogProps) {
+export function CorvaneDialog({ title, children, actions }: CorvaneDialogProps) {
   return (
-    <CorvaneRawDialog className={styles.dialog} testId={testId}>
+    <CorvaneRawDialog className={styles.dialog}>
       <DialogTitle className={styles.title}>{title}</DialogTitle>
       <div id={useRoute().textId} className={styles.content}>
         {children}

@@ -11,14 +11,13 @@ interface CorvanePickerSheetProps {
   /** In pixels, for tall screens. */
   maxHeight?: number;
   children: ReactNode;
-  testId?: string;
 }
 
 /** The base of every sheet to choose from. Push it as a `sheet`. */
-export function CorvanePickerSheet({ title, height, maxHeight, children, testId }: CorvanePickerSheetProps) {
+export function CorvanePickerSheet({ title, height, maxHeight, children }: CorvanePickerSheetProps) {
   const style: CSSProperties = { height: height && `${height * 100}vh`, maxHeight };
   return (
-    <div className={styles.sheet} style={style} data-testid={testId}>
+    <div className={styles.sheet} style={style}>
       <CorvanePickerSheetHeader title={title} />
       {children}
     </div>

@@ -30,7 +30,6 @@ interface CorvaneSelectableTagProps {
   /** Hears whether the tag is to be selected now. */
   onSelected?: (selected: boolean) => void;
   dense?: boolean;
-  testId?: string;
 }
 
 /** A tag to choose, alone or among others. */
@@ -39,14 +38,12 @@ export function CorvaneSelectableTag({
   selected,
   onSelected,
   dense = false,
-  testId,
 }: CorvaneSelectableTagProps) {
   return (
     <CorvanePressable
       className={clsx(styles.selectable, selected && styles.selected, dense && styles.dense)}
       onPressed={onSelected && (() => onSelected(!selected))}
       aria-pressed={selected}
-      testId={testId}
     >
       {label}
     </CorvanePressable>
