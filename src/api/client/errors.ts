@@ -160,7 +160,7 @@ export const isOutOfReach = (error: unknown) =>
 export const isUnanswered = (error: unknown): error is ApiConnectionException =>
   error instanceof ApiConnectionException && !(error instanceof ApiResponseException);
 
-/** What isn't there any more needs no removing: `remove(id).catch(unlessGone)`. */
+/** Returns nothing for what isn't there, which needs no removing either: `remove(id).catch(unlessGone)`. */
 export function unlessGone(error: unknown): undefined {
   if (!(error instanceof ApiException && error.statusCode === 404)) throw error;
 }

@@ -6,6 +6,7 @@ import {
   ApiResponseException,
   isUnanswered,
   OperationTimeoutException,
+  unlessGone,
 } from '../client/errors.ts';
 import { multipartForm, type UploadFilePart } from '../client/multipart-form.ts';
 import { type AccessToken, type Path, path } from '../endpoint.ts';
@@ -33,13 +34,8 @@ export class UploadCollection {
   }
 
   /** An upload that was begun for the same message before. */
-  async findBegun(video: object) {
-    try {
-      return await this.#json('POST', path`/deferred`, video);
-    } catch (error) {
-      if (error instanceof ApiException && error.statusCode === 404) return undefined;
-      throw error;
-    }
+  findBegun(video: object) {
+    return this.#json('POST', path`/deferred`, video).catch(unlessGone);
   }
 
   open(video: object) {
