@@ -262,24 +262,14 @@ export class RemoteConversationRepository {
 
   sendCouponGrant(conversationId: string, clientMessageId: string, templateId: string) {
     const content = '[优惠券]';
-    return this.#send({
-      conversationId,
-      clientMessageId,
-      type: 'COUPON_GRANT',
-      content,
-      payload: { templateId },
-    });
+    const payload = { templateId };
+    return this.#send({ conversationId, clientMessageId, type: 'COUPON_GRANT', content, payload });
   }
 
   sendServiceItem(conversationId: string, clientMessageId: string, serviceItemId: string) {
     const content = '[服务项目]';
-    return this.#send({
-      conversationId,
-      clientMessageId,
-      type: 'SERVICE_ITEM',
-      content,
-      payload: { serviceItemId },
-    });
+    const payload = { serviceItemId };
+    return this.#send({ conversationId, clientMessageId, type: 'SERVICE_ITEM', content, payload });
   }
 
   /** Whether anything hasn't arrived. What was refused counts too: after a new sign-in it may be sent again. */
