@@ -11,7 +11,7 @@ import { errorText, requestFailures } from '#core/errors/error-text.ts';
 import { WechatOpenSdkException } from '#core/wechat/wechat-open-sdk.ts';
 import { customerAddressesProvider } from '#features/address/providers.ts';
 import { availableCustomerCouponsProvider, myCustomerCouponsProvider } from '#features/coupon/providers.ts';
-import { customerOrderTabsProvider } from '#features/orders/providers.ts';
+import { customerOrderChanges, customerOrderTabsProvider } from '#features/orders/providers.ts';
 import { bookingWorkersProvider } from '#features/workers/providers.ts';
 import {
   DroppedRun,
@@ -38,7 +38,7 @@ import {
   paymentOutcomes,
 } from '../domain/payment.ts';
 import type { BookingController, BookingState } from './booking-controller.ts';
-import { customerPaymentOptionsProvider, finishPayment } from './checkout.ts';
+import { customerPaymentOptionsProvider } from './checkout.ts';
 import { newClientRequestId, OrderMayExist, placeOrder } from './place-order.ts';
 
 /** What sending a booking needs of the page. */
@@ -231,10 +231,9 @@ export class BookingSubmission {
 
   async #pay(checkout: CustomerOrderCheckoutModel) {
     try {
-      const result = await finishPayment(this.#providers, checkout, this.#screen.launchPayment).finally(() =>
-        this.#invalidateOrders(),
-      );
-      this.#end(result);
+      const lane = this.#providers.notifier(customerOrderChanges({ orderId: checkout.id }));
+      const paying = lane.run(() => this.#screen.launchPayment(checkout));
+      this.#end(await paying.finally(() => this.#invalidateOrders()));
     } catch (error) {
       const isPaidElsewhere = error instanceof DroppedRun;
       this.#endWith(isPaidElsewhere ? '订单正在处理中，请在订单页查看' : failureText(error));

@@ -15,24 +15,13 @@ import {
 /** Asks the backend how the payment of an order stands. */
 export type QueryPayment = (orderId: string) => Promise<CustomerOrderCheckoutModel>;
 
-/** Leads the customer through the payment that an order's checkout has ready. */
-type LaunchPayment = (checkout: CustomerOrderCheckoutModel) => Promise<CustomerPaymentLaunchResult>;
-
-/** Launches a payment that is ready. Nothing else can be done with the order meanwhile. */
-export const finishPayment = (
-  providers: Providers,
-  checkout: CustomerOrderCheckoutModel,
-  launch: LaunchPayment,
-): Promise<CustomerPaymentLaunchResult> =>
-  providers.notifier(customerOrderChanges({ orderId: checkout.id })).run(() => launch(checkout));
-
-/** Begins a payment and launches it. */
+/** Begins a payment and launches it. Nothing else can be done with the order meanwhile. */
 export const payOrder = (
   providers: Providers,
   orderId: string,
   scene: PaymentClientScene,
-  launch: LaunchPayment,
-): Promise<CustomerPaymentLaunchResult> =>
+  launch: (checkout: CustomerOrderCheckoutModel) => Promise<CustomerPaymentLaunchResult>,
+) =>
   providers.notifier(customerOrderChanges({ orderId })).run(async () => {
     const checkout = await providers.read(customerOrderRepositoryProvider).initiatePayment(orderId, scene);
     return launch(checkout);
