@@ -45,8 +45,7 @@ export function bindingsFor(config: AppConfig): readonly Binding[] {
     ...onboardingBindings,
     ...contentBindings,
     override(legalDocumentLinksProvider, LegalDocumentLinks.fromApiBaseUrl(config.apiBaseUrl)),
-    fill(signOutStepsProvider, { closeAccount: forgetKeptImages }),
-    fill(signOutStepsProvider, { clearAccount: forgetRecentEmoji }),
+    fill(signOutStepsProvider, { closeAccount: forgetKeptImages, clearAccount: forgetRecentEmoji }),
     fill(signOutStepsProvider, { closeAccount: files.clearTemporary }),
   ];
 }

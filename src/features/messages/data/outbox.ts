@@ -49,8 +49,7 @@ const longestFileWaitMs = 5_000;
  * Nothing waits for a transfer but what is to be sent after it: meanwhile messages arrive, and the conversation may be
  * cleared. Videos, pictures and voices have a lane each: no other conversation waits for one.
  *
- * The chat with the platform's staff has a queue of its own, in `RemoteSupportChatRepository`: what is wrong with one may
- * be wrong with the other.
+ * The staff's chat has a queue of its own, `RemoteSupportChatRepository`: what is wrong here may be wrong there.
  */
 export class Outbox {
   readonly #parts: OutboxParts;

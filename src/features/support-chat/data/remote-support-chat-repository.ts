@@ -54,8 +54,7 @@ const isNetworkFailure = (error: unknown) =>
  * The support chat of one account, from its first use until the sign-out. The screen follows what this device has stored:
  * what is written stands there at once and is sent from there, also when the chat is left or the app ends meanwhile.
  *
- * The chats of customers and technicians have a queue of their own, the `Outbox` of the feature `messages`: what is wrong
- * with one may be wrong with the other.
+ * All other chats have a queue of their own, the `Outbox` in `messages`: what is wrong here may be wrong there.
  */
 export class RemoteSupportChatRepository {
   readonly #parts: SupportChatParts;

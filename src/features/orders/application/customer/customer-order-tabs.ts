@@ -26,10 +26,7 @@ export function customerOrderListOf(tab: OrderListTab): OrderListProvider {
   return tab === 'afterSale' ? customerAfterSaleOrderListProvider : customerRegularOrderListProvider;
 }
 
-/**
- * The customer's lists and the numbers above them, for whoever changes an order. The technician's are loaded again by
- * `invalidateWorkerOrders`.
- */
+/** Renews the customer's lists and the numbers above them. The technician's have `invalidateWorkerOrders`. */
 export class CustomerOrderTabs {
   readonly #providers: Providers;
 

@@ -25,10 +25,7 @@ export function workerOrderListOf(tab: OrderListTab): OrderListProvider {
   return tab === 'afterSale' ? workerAfterSaleOrderListProvider : workerRegularOrderListProvider;
 }
 
-/**
- * Has the technician's lists and numbers loaded again, at once where somebody looks at them. The customer's have
- * `CustomerOrderTabs`.
- */
+/** Has the technician's lists and numbers loaded again. The customer's have `CustomerOrderTabs`. */
 export function invalidateWorkerOrders(providers: Providers) {
   providers.invalidate(workerOrdersProvider);
   providers.invalidate(workerRegularOrderListProvider);
