@@ -1,3 +1,4 @@
+import type { JsonObject } from '#api/json/index.ts';
 import { valueKey } from '#runtime/providers/index.ts';
 import type { WorkerProfile } from './worker-profile.ts';
 
@@ -19,9 +20,8 @@ export interface WorkerProfileFields {
   readonly introduction: string;
 }
 
-/** With `includeProposed`, public details that still wait for their review come first. */
-export function workerProfileFields(profile: WorkerProfile, includeProposed = false): WorkerProfileFields {
-  const proposed = (includeProposed && profile.proposedDetails) || {};
+/** Public details that are `proposed` come first. */
+export function workerProfileFields(profile: WorkerProfile, proposed: JsonObject = {}): WorkerProfileFields {
   const text = (key: 'displayName' | 'introduction') => {
     const value = proposed[key];
     return (typeof value === 'string' ? value : profile[key]) ?? '';
@@ -44,11 +44,11 @@ export function workerProfileFields(profile: WorkerProfile, includeProposed = fa
  * also if it was rejected or cleared a number, until something else is submitted on another phone.
  */
 export function publicProfileFields(profile: WorkerProfile, submitted?: WorkerProfileFields) {
-  const saved = workerProfileFields(profile, true);
+  const saved = workerProfileFields(profile, profile.proposedDetails);
   if (!submitted) return saved;
   const isRejected = profile.publicProfileReviewStatus === 'REJECTED' && !profile.proposedDetails;
-  const own = { ...profile, proposedDetails: publicProfileChangeFrom(submitted) };
-  return isRejected || valueKey(saved) === valueKey(workerProfileFields(own, true)) ? submitted : saved;
+  const own = workerProfileFields(profile, publicProfileChangeFrom(submitted));
+  return isRejected || valueKey(saved) === valueKey(own) ? submitted : saved;
 }
 
 const wholeNumberText = (value: number | undefined) => (value === undefined ? '' : String(Math.trunc(value)));
