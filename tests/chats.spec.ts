@@ -17,6 +17,7 @@ import {
   openTab,
   openWorkbench,
   playPhone,
+  sendFiles,
   signIn,
   signOut,
   tabs,
@@ -210,9 +211,7 @@ test('pictures, videos and what was said are seen and heard by the other side', 
   await openChat(page, technician.name);
   await openChat(atWork, customer.name);
 
-  const album = page.waitForEvent('filechooser');
-  await attach(page, '相册');
-  await (await album).setFiles([
+  await sendFiles(page, [
     { name: 'cake.webp', mimeType: 'image/webp', buffer: readFileSync('demo/media/posts/cake.webp') },
     { name: 'clip.webm', mimeType: 'video/webm', buffer: readFileSync('demo/media/chats/foot-bath.webm') },
   ]);
@@ -279,9 +278,7 @@ test('a phone without any room left shows a picture all the same, and says why n
   await openChat(atWork, customer.name);
   const file = '**/messages/*/file*';
   await atWork.route(file, (route) => route.abort());
-  const album = page.waitForEvent('filechooser');
-  await attach(page, '相册');
-  await (await album).setFiles('demo/media/posts/cake.webp');
+  await sendFiles(page, 'demo/media/posts/cake.webp');
   const picture = chat(atWork).getByTestId('chatImage').last();
   await expect(picture.locator('img').last()).toHaveJSProperty('naturalWidth', 320);
   const phone = await atWork.context().newCDPSession(atWork);
@@ -315,9 +312,7 @@ test('what is still being made ready when the app is killed is sent by its next 
   const sent = () => messagesOf(customerId, technicianId).map(({ type }) => type);
   const before = sent().length;
   await letWorkHang(page);
-  const album = page.waitForEvent('filechooser');
-  await attach(page, '相册');
-  await (await album).setFiles([
+  await sendFiles(page, [
     'demo/media/posts/cake.webp',
     'demo/media/posts/cat.webp',
     'demo/media/chats/foot-bath.webm',
@@ -346,9 +341,10 @@ test('pictures that wait for the network can be seen, and told apart', async ({ 
   // No pictures have been sent there before.
   await openChat(page, '顾清和');
   const choose = async (...names: string[]) => {
-    const album = page.waitForEvent('filechooser');
-    await attach(page, '相册');
-    await (await album).setFiles(names.map((name) => `demo/media/posts/${name}.webp`));
+    await sendFiles(
+      page,
+      names.map((name) => `demo/media/posts/${name}.webp`),
+    );
   };
   const pictures = chat(page).getByTestId('chatImage');
   await choose('cake');
@@ -369,9 +365,7 @@ test('a picture that goes up slowly isn’t begun anew whenever the socket comes
   await openChat(page, technician.name);
   const uploads: string[] = [];
   await page.route(/\/messages\/image/, (route) => void uploads.push(route.request().url()));
-  const album = page.waitForEvent('filechooser');
-  await attach(page, '相册');
-  await (await album).setFiles('demo/media/posts/cake.webp');
+  await sendFiles(page, 'demo/media/posts/cake.webp');
   await expect.poll(() => uploads).toHaveLength(1);
   const greeted = page.waitForEvent('websocket');
   demo.use(realtime).actions.loseConnections();
@@ -399,10 +393,8 @@ test('what hangs on a dead connection holds up no text once there is a network a
     const pattern = `POST /account/conversations/*/${request}` as const;
     const before = demo.control.requests(pattern).length;
     demo.control.disturb(pattern, { delayMs: 600_000 });
-    const album = page.waitForEvent('filechooser');
-    await attach(page, '相册');
     const mimeType = name.endsWith('webp') ? 'image/webp' : 'video/webm';
-    await (await album).setFiles({ name, mimeType, buffer });
+    await sendFiles(page, { name, mimeType, buffer });
     await expect.poll(() => demo.control.requests(pattern).length).toBeGreaterThan(before);
     await write(page, `${name} 收到了吗`);
     await page.evaluate(() => window.__host?.event('cn.kestrafe.customer/network_recovery', null));
@@ -418,9 +410,7 @@ test('whoever deletes a chat ends what was still being made ready for it', async
   const { messagesOf } = demo.use(conversations).actions;
   const before = messagesOf(customerId, technicianId).length;
   await letWorkHang(page);
-  const album = page.waitForEvent('filechooser');
-  await attach(page, '相册');
-  await (await album).setFiles(['demo/media/posts/cake.webp', 'demo/media/chats/foot-bath.webm']);
+  await sendFiles(page, ['demo/media/posts/cake.webp', 'demo/media/chats/foot-bath.webm']);
   await expect(chat(page).getByLabel('正在准备图片')).toBeInViewport();
   await expect(chat(page).getByText('等待发送')).toBeInViewport();
   await page.goBack();

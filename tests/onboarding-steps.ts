@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { expect, type Page } from '@playwright/test';
-import { openTab, press } from './steps.ts';
+import { chooseFiles, openTab, press } from './steps.ts';
 
 /* What an applicant does on the way to the workbench, wherever a story needs it. */
 
@@ -15,10 +15,8 @@ export async function openApplication(page: Page) {
 
 export async function chooseFromAlbum(page: Page, code: string) {
   await paper(page, code).getByRole('button', { name: '上传材料' }).click();
-  const opening = page.waitForEvent('filechooser');
   // The sheet of the photo before may still be moving out.
-  await page.getByRole('button', { name: '从相册选择' }).last().click();
-  await (await opening).setFiles(photo);
+  await chooseFiles(page, page.getByRole('button', { name: '从相册选择' }).last(), photo);
 }
 
 export async function uploadPapers(page: Page, codes: readonly string[]) {

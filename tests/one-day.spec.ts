@@ -14,7 +14,7 @@ import {
   takeSelfie,
   uploadPapers,
 } from './onboarding-steps.ts';
-import { confirm, inHangzhou, on, openTab, playPhone, signIn, write } from './steps.ts';
+import { chooseFiles, confirm, inHangzhou, on, openTab, playPhone, signIn, write } from './steps.ts';
 
 const [visited, , , newcomer] = people;
 const [visitedId, newcomerId] = [accountIdOf(visited), accountIdOf(newcomer)];
@@ -90,9 +90,7 @@ test('one day: from an application to a visit, the money for it and a question a
 
     await press('我的动态');
     await technician.getByTestId('createPostButton').click();
-    const album = technician.waitForEvent('filechooser');
-    await press('从相册选择');
-    await (await album).setFiles('demo/media/posts/herbs.webp');
+    await chooseFiles(technician, '从相册选择', 'demo/media/posts/herbs.webp');
     await technician.getByTestId('postContentField').fill('今天第一天上班，草药都备好了。');
     await technician.getByTestId('submitPostButton').click();
     await expect(technician.getByText('动态已提交审核')).toBeVisible();

@@ -8,7 +8,7 @@ import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
-import { confirm, inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
+import { chooseFiles, confirm, inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
@@ -114,10 +114,8 @@ test('a feedback brings its picture along', async ({ page }) => {
   await expect(form.getByText('请选择反馈类型')).toBeVisible();
   await form.getByRole('radio', { name: '功能异常' }).click();
   await form.getByTestId('feedbackContent').fill('地图打开是空白的');
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, '添加第 1 张反馈图片');
   const { bytes, type: mimeType } = samplePhoto;
-  await (await chooser).setFiles([
+  await chooseFiles(page, '添加第 1 张反馈图片', [
     { name: '坏了.gif', mimeType, buffer: Buffer.from('GIF89a') },
     { name: '截图.gif', mimeType, buffer: Buffer.from(bytes) },
   ]);

@@ -1,4 +1,3 @@
-import { resolve } from 'node:path';
 import type { Locator, Page } from '@playwright/test';
 import { accountBlocks } from '#demo/areas/account-blocks.ts';
 import { clientFeatures } from '#demo/areas/client-features.ts';
@@ -11,6 +10,7 @@ import { type Technician, technicians } from '#demo/world/technicians.ts';
 import { expect, test, withMotion } from './fixtures.ts';
 import { Hand } from './hand.ts';
 import {
+  chooseFiles,
   confirm,
   goToWork,
   holdUp,
@@ -39,11 +39,7 @@ async function startWorking(page: Page) {
   await openTab(page, '我的');
 }
 
-async function choosePictures(page: Page, names: readonly string[], press: () => Promise<void>) {
-  const choosing = page.waitForEvent('filechooser');
-  await press();
-  await (await choosing).setFiles(names.map((name) => resolve(`demo/media/posts/${name}.webp`)));
-}
+const samples = (...names: readonly string[]) => names.map((name) => `demo/media/posts/${name}.webp`);
 
 const middleOf = async (thing: Locator) => {
   const { x = 0, y = 0, width = 0, height = 0 } = (await thing.boundingBox()) ?? {};
@@ -215,7 +211,7 @@ test('a technician posts nine pictures over a bad network, and customers see the
   await page.getByRole('button', { name: '我的动态' }).click();
   await page.getByTestId('createPostButton').click();
   const names = ['cat', 'dog', 'gift', 'cake', 'herbs', 'noodles', 'sunrise', 'studying', 'moxa'];
-  await choosePictures(page, names, () => page.getByRole('button', { name: '从相册选择' }).click());
+  await chooseFiles(page, '从相册选择', samples(...names));
   await expect(page.getByText('最多 9 张，已选择 9 张')).toBeVisible();
   await expect(page.getByTestId('addPostPicture')).toBeHidden();
 
@@ -280,7 +276,7 @@ test('whoever leaves a post while it is sent learns that it was refused', async 
   await page.getByRole('button', { name: '我的动态' }).click();
   const choose = async () => {
     await page.getByTestId('createPostButton').click();
-    await choosePictures(page, ['cat'], () => page.getByRole('button', { name: '从相册选择' }).click());
+    await chooseFiles(page, '从相册选择', samples('cat'));
   };
   await choose();
   await page.getByTestId('postContentField').fill('一只猫');
@@ -392,9 +388,7 @@ test('photos and details of a technician show to customers after their review', 
   await page.getByRole('button', { name: '生活照' }).click();
   const rows = page.locator('[data-testid^="galleryPhoto_"]');
   await expect(rows).toHaveCount(4);
-  await choosePictures(page, ['woman-03-street', 'cat'], () =>
-    page.getByTestId('uploadGalleryButton').click(),
-  );
+  await chooseFiles(page, page.getByTestId('uploadGalleryButton'), samples('woman-03-street', 'cat'));
   await expect(page.getByText('2 张照片已提交审核')).toBeVisible();
   await expect(rows.nth(5)).toContainText('审核中');
 

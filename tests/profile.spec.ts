@@ -1,10 +1,10 @@
-import { resolve } from 'node:path';
 import type { Page } from '@playwright/test';
 import { accountProfile } from '#demo/areas/account-profile.ts';
 import { demoPassword } from '#demo/areas/sessions.ts';
 import { accountIdOf, people, smsCode } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import {
+  chooseFiles,
   confirm,
   goToWork,
   inHangzhou,
@@ -37,9 +37,7 @@ async function openSecurity(page: Page) {
 
 async function choosePicture(page: Page) {
   await press(page, '更换头像');
-  const choosing = page.waitForEvent('filechooser');
-  await press(page, '从相册选择');
-  await (await choosing).setFiles(resolve('src/assets/branding/corvane-share-icon.png'));
+  await chooseFiles(page, '从相册选择', 'src/assets/branding/corvane-share-icon.png');
   await page.getByTestId('imageCropConfirm').click();
   await expect(page.getByTestId('imageCropConfirm')).toBeHidden();
 }

@@ -1,8 +1,8 @@
-import { resolve } from 'node:path';
 import type { Page } from '@playwright/test';
 import { accountIdOf, people } from '#demo/people.ts';
 import { expect, test } from './fixtures.ts';
 import {
+  chooseFiles,
   goToWork,
   inHangzhou,
   on,
@@ -10,6 +10,7 @@ import {
   openWorkerPicker,
   playPhone,
   press,
+  sendFiles,
   signIn,
   signOut,
   write,
@@ -101,11 +102,7 @@ const start = async (page: Page, person: { phone: string }) => {
   await signIn(page, person);
 };
 
-async function choosePicture(page: Page, open: () => Promise<void>) {
-  const choosing = page.waitForEvent('filechooser');
-  await open();
-  await (await choosing).setFiles(resolve('demo/media/posts/cat.webp'));
-}
+const cat = 'demo/media/posts/cat.webp';
 
 /** First it has to be there, or nothing would have to go. */
 async function expectToLeaveNothing(page: Page, stored: readonly string[]) {
@@ -137,8 +134,7 @@ test('a customer who signs out leaves nothing but what may stay', async ({ page,
     await page.getByTestId('chatComposerEmoji').click();
     await page.getByTestId('chatEmoji:smileys:0').click();
     await page.getByTestId('chatComposerEmojiSend').click();
-    await page.getByTestId('chatComposerMore').click();
-    await choosePicture(page, () => press(page, '相册'));
+    await sendFiles(page, cat);
     await page.goBack();
   });
 
@@ -176,13 +172,13 @@ test('so does a technician', async ({ page }) => {
   await openTab(page, '我的');
   await press(page, '我的动态');
   await page.getByTestId('createPostButton').click();
-  await choosePicture(page, () => press(page, '从相册选择'));
+  await chooseFiles(page, '从相册选择', cat);
   await page.getByTestId('postContentField').fill('一只猫');
   await page.getByTestId('submitPostButton').click();
   await expect(page.getByText('动态已提交审核')).toBeVisible();
   await page.goBack();
   await press(page, '生活照');
-  await choosePicture(page, () => page.getByTestId('uploadGalleryButton').click());
+  await chooseFiles(page, page.getByTestId('uploadGalleryButton'), cat);
   await expect(page.getByTestId(/^galleryPhoto_/).first()).toBeVisible();
   await page.goBack();
   await expectToLeaveNothing(page, ['cache images', 'files/corvane-media', 'files/temporary']);

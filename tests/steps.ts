@@ -33,6 +33,15 @@ export const press = (page: Page, name: string | RegExp) =>
 export const confirm = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 
+type Files = Parameters<Page['setInputFiles']>[1];
+
+/** Chooses files of this device by the button that asks for them. */
+export async function chooseFiles(page: Page, button: string | Locator, files: Files) {
+  const choosing = page.waitForEvent('filechooser');
+  await (typeof button === 'string' ? press(page, button) : button.click());
+  await (await choosing).setFiles(files);
+}
+
 /** The page on top, in which alone a person can press something. */
 export const on = (page: Page, route: string) => page.locator(`[data-route="${route}"]`);
 
@@ -55,6 +64,12 @@ export async function write(page: Page, text: string) {
 export async function openSettings(page: Page) {
   await openTab(page, '我的');
   await page.getByRole('button', { name: '设置' }).first().click();
+}
+
+/** Sends pictures and videos in the chat that shows. */
+export async function sendFiles(page: Page, files: Files) {
+  await page.getByTestId('chatComposerMore').click();
+  await chooseFiles(page, '相册', files);
 }
 
 export async function signOut(page: Page) {

@@ -1,4 +1,4 @@
-import type { FileChooser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { samplePhoto } from '#demo/areas/incidents.ts';
 import { supportChat } from '#demo/areas/support-chat.ts';
 import { accountIdOf, people } from '#demo/people.ts';
@@ -10,6 +10,7 @@ import {
   on,
   openTab,
   playPhone,
+  sendFiles,
   signIn,
   signOut,
   tabs,
@@ -42,13 +43,6 @@ test.beforeEach(async ({ page, open, demo }) => {
   await signIn(page, customer);
 });
 
-async function chooseFromAlbum(page: Page, file: Parameters<FileChooser['setFiles']>[0]) {
-  await chat(page).getByTestId('chatComposerMore').click();
-  const choosing = page.waitForEvent('filechooser');
-  await chat(page).getByRole('button', { name: '相册' }).click();
-  await (await choosing).setFiles(file);
-}
-
 test('a question with a picture and a voice is answered by the staff', async ({ page, demo }) => {
   const { answer, postsOf, readThrough } = demo.use(supportChat).actions;
   await openChat(page);
@@ -57,7 +51,7 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
 
   await test.step('a picture from the album', async () => {
     const { bytes, type: mimeType } = samplePhoto;
-    await chooseFromAlbum(page, { name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
+    await sendFiles(page, { name: '包.gif', mimeType, buffer: Buffer.from(bytes) });
     await expect(page.getByTestId('supportImage').locator('img')).toHaveJSProperty('complete', true);
     await expect.poll(() => postsOf(accountId).map(({ type }) => type)).toEqual(['TEXT', 'IMAGE']);
   });
@@ -78,10 +72,10 @@ test('a question with a picture and a voice is answered by the staff', async ({ 
   });
 
   await test.step('a video, which holds up nothing while it is on its way', async () => {
-    await chooseFromAlbum(page, { name: '坏了.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) });
+    await sendFiles(page, { name: '坏了.mp4', mimeType: 'video/mp4', buffer: Buffer.alloc(1000) });
     await expect(messages(page).getByText('视频无法读取，请重新选择')).toBeVisible();
     demo.control.disturb('POST /customer/support-chat/*/media', { delayMs: 4_000 });
-    await chooseFromAlbum(page, 'demo/media/chats/foot-bath.webm');
+    await sendFiles(page, 'demo/media/chats/foot-bath.webm');
     await expect(messages(page).getByText('上传中')).toBeVisible();
     await chat(page).getByTestId('chatComposerVoiceMode').click();
     await write(page, '就是这个包');
@@ -192,7 +186,7 @@ test('whatever becomes of an answer, a message stands there once and is not lost
 
   await test.step('so do pictures that are still being made smaller when the app is killed', async () => {
     await letWorkHang(page);
-    await chooseFromAlbum(page, ['demo/media/posts/cake.webp', 'demo/media/posts/cat.webp']);
+    await sendFiles(page, ['demo/media/posts/cake.webp', 'demo/media/posts/cat.webp']);
     await expect(messages(page).getByText('上传中')).toHaveCount(2);
     await expect.poll(() => countFiles(page, /\/support-chat\/.*\/outbox\//)).toBe(2);
     await page.reload();
@@ -218,7 +212,7 @@ test('whatever becomes of an answer, a message stands there once and is not lost
     const pictures = messages(page).getByTestId('supportImage');
     const before = await pictures.count();
     await page.context().setOffline(true);
-    await chooseFromAlbum(page, ['demo/media/posts/cat.webp', 'demo/media/posts/cake.webp']);
+    await sendFiles(page, ['demo/media/posts/cat.webp', 'demo/media/posts/cake.webp']);
     await expect(pictures).toHaveCount(before + 2);
     await page.context().setOffline(false);
     await expect(messages(page).getByText('重试')).toHaveCount(0);

@@ -10,6 +10,7 @@ import type { Demo } from '#demo/start-demo.ts';
 import type { HostSceneChange } from '#platform/host/host-script.ts';
 import { expect, test } from './fixtures.ts';
 import {
+  chooseFiles,
   confirm,
   inHangzhou,
   on,
@@ -45,10 +46,8 @@ async function takePhoto(page: Page, slot: string) {
 
 /** `button` opens the album. */
 async function pickPhoto(page: Page, button: string) {
-  const chooser = page.waitForEvent('filechooser');
-  await press(page, button);
   const { bytes, type: mimeType } = samplePhoto;
-  await (await chooser).setFiles({ name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
+  await chooseFiles(page, button, { name: '通话记录.gif', mimeType, buffer: Buffer.from(bytes) });
 }
 
 test('a visit goes on where it was after the app was killed, and lost answers take no step twice', async ({
