@@ -1,3 +1,4 @@
+import { base64Of, bytesOfBase64 } from '#runtime/base64.ts';
 import type { Host } from './host.ts';
 import { HostError, HostMethodMissing } from './host.ts';
 import { Incoming } from './incoming.ts';
@@ -176,23 +177,10 @@ function errorOf({ code, message, details }: Failure): HostError {
 }
 
 function packBytes(_key: string, value: unknown): unknown {
-  return value instanceof Uint8Array ? { $bytes: toBase64(value) } : value;
+  return value instanceof Uint8Array ? { $bytes: base64Of(value) } : value;
 }
 
 function unpackBytes(_key: string, value: unknown): unknown {
   const packed = (value as { $bytes?: unknown } | null)?.$bytes;
-  return typeof packed === 'string' ? fromBase64(packed) : value;
-}
-
-function toBase64(bytes: Uint8Array): string {
-  const step = 0x8000;
-  let binary = '';
-  for (let start = 0; start < bytes.length; start += step) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + step));
-  }
-  return btoa(binary);
-}
-
-function fromBase64(text: string): Uint8Array {
-  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
+  return typeof packed === 'string' ? bytesOfBase64(packed) : value;
 }

@@ -1,6 +1,7 @@
 import type { PostMediaVariant } from '#api/social-content-models.ts';
 import type { Files } from '#platform/files/index.ts';
 import { KeyedFlight } from '#runtime/async/keyed-flight.ts';
+import { base64UrlOf } from '#runtime/base64.ts';
 
 const root = 'corvane-media/account-posts';
 
@@ -61,7 +62,4 @@ export class AccountPostMediaCache {
 }
 
 /** Any id as a part of a path. */
-function safeName(id: string) {
-  const binary = String.fromCharCode(...new TextEncoder().encode(id));
-  return btoa(binary).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
-}
+const safeName = (id: string) => base64UrlOf(new TextEncoder().encode(id));

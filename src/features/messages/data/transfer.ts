@@ -12,8 +12,8 @@ import type { MediaOutbox } from '#core/media/media-outbox.ts';
 import { type PreparedUploadImage, uploadImageDimensions } from '#core/media/upload-image.ts';
 import type { UploadImagePreprocessor } from '#core/media/upload-image-preprocessor.ts';
 import type { Files } from '#platform/files/index.ts';
+import { base64Of, bytesOfBase64 } from '#runtime/base64.ts';
 import type { OutgoingType } from '../domain/conversation-repository.ts';
-import { base64Of, bytesOfBase64 } from './base64.ts';
 import type { Transfer } from './outbox.ts';
 import { type OutboxStore, type OutgoingJob, payloadOf } from './outbox-store.ts';
 

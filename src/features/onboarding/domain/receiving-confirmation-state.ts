@@ -1,4 +1,5 @@
 import type { WorkerOnboardingModel } from '#api/worker-onboarding-models.ts';
+import { bytesOfBase64 } from '#runtime/base64.ts';
 import { lookupTable } from '#runtime/lookup-table.ts';
 import { isAlipayConfirmationQrUri } from '../data/alipay-confirmation-qr-service.ts';
 
@@ -90,7 +91,7 @@ export function decodeWechatCode(code: string): Uint8Array | undefined {
   const base64 = code.slice(code.indexOf(',') + 1);
   if (!base64) return undefined;
   try {
-    return Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
+    return bytesOfBase64(base64);
   } catch {
     return undefined;
   }
