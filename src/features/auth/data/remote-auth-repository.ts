@@ -19,6 +19,7 @@ import {
 } from '#core/session/secure-session-store.ts';
 import type { RefreshSession } from '#core/session/session-refresh.ts';
 import { AccountCleanUp, type Departure, type SignOutStep, tryAll } from '#core/session/sign-out.ts';
+import { textDigest } from '#core/text-digest.ts';
 import type { SecureStorage } from '#platform/secure-storage/index.ts';
 import { effectOf, UnclearOutcome } from '#runtime/providers/index.ts';
 import {
@@ -50,7 +51,7 @@ export class RemoteAuthRepository {
   readonly #current: CurrentSession;
   readonly #cleanUp: AccountCleanUp;
   readonly #pendingLogout: PendingLogout;
-  /** The new passwords that this sign-in may have set, while nobody knows: as `fingerprintOf` returns them. */
+  /** The new passwords that this sign-in may have set, while nobody knows: only digests of them are kept. */
   readonly #passwordsInDoubt = new Set<string>();
 
   constructor(parts: RemoteAuthRepositoryParts) {
@@ -171,13 +172,13 @@ export class RemoteAuthRepository {
   /** A new password ends all sessions, which shows that it was taken when its answer got lost. */
   async #hasSet(newPassword: string, session: StoredAuthSession, error: unknown) {
     const inDoubt = this.#passwordsInDoubt;
-    const fingerprint = await fingerprintOf(newPassword, session);
+    const digest = await textDigest(sessionKeyOf(session) + newPassword);
     const effect = effectOf(error);
-    if (effect === 'unknown') inDoubt.add(fingerprint);
+    if (effect === 'unknown') inDoubt.add(digest);
     const hasEnded = isSessionExpired(error) || (effect === 'unknown' && (await this.#hasEnded(session)));
     if (!hasEnded && effect !== 'none') inDoubt.clear();
     // Of several, nobody knows which one it is.
-    return hasEnded && inDoubt.size === 1 && inDoubt.has(fingerprint);
+    return hasEnded && inDoubt.size === 1 && inDoubt.has(digest);
   }
 
   #hasEnded(session: StoredAuthSession): Promise<boolean> {
@@ -329,12 +330,6 @@ export class RemoteAuthRepository {
 }
 
 const hasCode = (error: unknown, code: string) => error instanceof ApiException && error.error.code === code;
-
-/** By which a password is recognised that isn't kept. */
-async function fingerprintOf(password: string, session: StoredAuthSession) {
-  const text = new TextEncoder().encode(sessionKeyOf(session) + password);
-  return String(new Uint8Array(await crypto.subtle.digest('SHA-256', text)));
-}
 
 /** Even what has become of it couldn't be asked. */
 function failAsUnclear(cause: unknown): never {
