@@ -294,6 +294,9 @@ test('what waits carries the account’s name, also after the first message was 
   await device.conversations.clearConversation('first');
   await device.apply([created('1', 1, { sender: { ...me, displayName: '林小鹿' } })]);
   expect(await write('new')).toMatchObject([{ sender: { displayName: '林小鹿' } }]);
+  // From then on what waits knows it, too.
+  await device.messages.removeMessage(conversationId, '1');
+  expect(await write('newer')).toMatchObject([{ sender: { displayName: '林小鹿' } }]);
 });
 
 test('an order’s card follows the order', async () => {

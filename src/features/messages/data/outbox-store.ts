@@ -38,6 +38,9 @@ export interface JobProgress {
 /** Longer than any pause between two tries: the clock has been turned back since. */
 const longestPauseSeconds = 300;
 
+/** Who has written a message, as long as none has told the account's name. */
+const unnamed = '我';
+
 /** Messages that wait to be sent: each is a row that the chat shows, and a job that says how to send it. */
 export class OutboxStore implements MediaMessages {
   readonly #account: AccountDatabase;
@@ -61,9 +64,8 @@ export class OutboxStore implements MediaMessages {
     const now = secondsOf(new Date());
     // The backend will date it by its own clock, and the two must not jump in the list then.
     const createdAt = secondsOf(ServerClock.instance.now());
-    // Only those that have arrived carry the account's real name.
     const ownMessage = sql`from cached_messages
-      where account_id = ${accountId} and sender_id = ${accountId} and delivery_state = 'SENT'`;
+      where account_id = ${accountId} and sender_id = ${accountId} and sender_display_name != ${unnamed}`;
     return [
       sql`delete from cached_messages
         where account_id = ${accountId} and message_id in (${id}, ${removedId(clientMessageId)})`,
@@ -77,7 +79,7 @@ export class OutboxStore implements MediaMessages {
             select max(position) from cached_messages
             where account_id = ${accountId} and conversation_id = ${conversationId}
           ), 0)) + 1,
-          ${accountId}, coalesce(sender_display_name, '我'), sender_avatar_url, coalesce(sender_is_worker, 0),
+          ${accountId}, coalesce(sender_display_name, ${unnamed}), sender_avatar_url, coalesce(sender_is_worker, 0),
           ${type}, ${content}, ${payload}, ${clientMessageId}, ${createdAt}, 'QUEUED', ${localMediaPath ?? null}
         from (select 1)
         left join (
