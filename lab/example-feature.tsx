@@ -172,19 +172,26 @@ function ContactForm({ saved }: { saved: EmergencyContactModel }) {
 }
 
 /*
- * src/features/…/routes.ts: opens the page. Its code loads with the first tap. What the page shows one of, it takes as a
- * prop, `emergencyContactPage({ id })`, and loads by a `family` of providers.
+ * src/features/…/routes.ts: opens the page. Its code loads with the first tap.
+ *
+ * import { lazyPage, type Navigator } from '#runtime/navigation/index.ts';
  *
  * const emergencyContactPage = lazyPage(() =>
  *   import('./presentation/emergency-contact-page.tsx').then((module) => module.EmergencyContactPage),
  * );
+ *
+ * Where there are many, the page takes an id, `emergencyContactPage({ id })`, and loads one of
+ * `family((id: string) => asyncProvider('emergencyContact', (ref) => ref.watch(…).get(id)))`.
  */
 declare const emergencyContactPage: () => React.ReactNode;
 
 export const openEmergencyContact = (navigator: Navigator) =>
   navigator.push(emergencyContactPage(), { name: 'emergencyContact' });
 
-/* demo/areas/emergency-contacts.ts: the demo backend, which lists it in demo/areas.ts. */
+/*
+ * demo/areas/emergency-contacts.ts: the demo backend, which lists it in demo/areas.ts. `open` also gets the backend's clock,
+ * `now()`. It refuses by `throw new Refusal(404, 'CONTACT_NOT_FOUND', '联系人不存在')`.
+ */
 
 type Contact = WireOf<typeof EmergencyContactModel>;
 
