@@ -72,7 +72,7 @@ type Locking<Shown, About> =
     };
 
 /** What an input has to have for the lock to be found. */
-type Naming<About> = undefined extends About ? unknown : About;
+type Naming<About, Nothing = void> = [About] extends [Nothing] ? unknown : About;
 
 /** Something that a person starts and the backend carries out. */
 interface Command<Input, Result, Shown = unknown, About = void> {
