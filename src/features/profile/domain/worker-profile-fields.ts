@@ -1,4 +1,3 @@
-import type { JsonObject } from '#api/json/index.ts';
 import { valueKey } from '#runtime/providers/index.ts';
 import type { WorkerProfile } from './worker-profile.ts';
 
@@ -20,8 +19,9 @@ export interface WorkerProfileFields {
   readonly introduction: string;
 }
 
-/** Public details that are `proposed` come first. */
-export function workerProfileFields(profile: WorkerProfile, proposed: JsonObject = {}): WorkerProfileFields {
+/** With `includeProposed`, public details that still wait for their review come first. */
+export function workerProfileFields(profile: WorkerProfile, includeProposed = false): WorkerProfileFields {
+  const proposed = (includeProposed && profile.proposedDetails) || {};
   const text = (key: 'displayName' | 'introduction') => {
     const value = proposed[key];
     return (typeof value === 'string' ? value : profile[key]) ?? '';
@@ -44,11 +44,11 @@ export function workerProfileFields(profile: WorkerProfile, proposed: JsonObject
  * also if it was rejected or cleared a number, until something else is submitted on another phone.
  */
 export function publicProfileFields(profile: WorkerProfile, submitted?: WorkerProfileFields) {
-  const saved = workerProfileFields(profile, profile.proposedDetails);
+  const saved = workerProfileFields(profile, true);
   if (!submitted) return saved;
   const isRejected = profile.publicProfileReviewStatus === 'REJECTED' && !profile.proposedDetails;
-  const own = workerProfileFields(profile, publicProfileChangeFrom(submitted));
-  return isRejected || valueKey(saved) === valueKey(own) ? submitted : saved;
+  const own = { ...profile, proposedDetails: publicProfileChangeFrom(submitted) };
+  return isRejected || valueKey(saved) === valueKey(workerProfileFields(own, true)) ? submitted : saved;
 }
 
 const wholeNumberText = (value: number | undefined) => (value === undefined ? '' : String(Math.trunc(value)));

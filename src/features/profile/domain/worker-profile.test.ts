@@ -77,7 +77,7 @@ test('the form shows what is proposed and tells the backend what was cleared', (
     publicProfileReview: { status: 'PENDING', proposedDetails: { displayName: '小夏', weightKg: null } },
   });
   expect(workerProfileFields(profile).displayName).toBe('知夏');
-  const fields = workerProfileFields(profile, profile.proposedDetails);
+  const fields = workerProfileFields(profile, true);
   expect(fields).toEqual({
     displayName: '小夏',
     yearsExperience: '8',
