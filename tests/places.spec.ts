@@ -37,6 +37,14 @@ test('an address is made where the person is, moved, chosen as the usual one, an
   const place = page.getByTestId('customerAddressCommunityField');
   await expect(place).toHaveValue('翠苑一区');
 
+  await test.step('the hint of a name stands apart from the choice beside it', async () => {
+    for (const width of [353, 360]) {
+      await page.setViewportSize({ width, height: 800 });
+      const name = page.getByTestId('customerAddressContactField');
+      await expect.poll(async () => (await name.boundingBox())?.width).toBeGreaterThan(100);
+    }
+  });
+
   await test.step('what is missing is said', async () => {
     await press(page, '保存地址');
     await expect(page.getByText('请输入详细地址')).toBeVisible();

@@ -31,9 +31,9 @@ interface AddressContactCardProps {
 
 /** Whom a technician meets at an address, and what the customer calls it. */
 export function AddressContactCard({ details, onChanged }: AddressContactCardProps) {
-  // On a narrow phone there is no room for them beside a name.
-  const [card, isCompact] = useCompactLayout({ minWidth: 320 });
-  // Down to 360 px the labels give way: the hint and the choice beside it take 228 px with the gaps between them.
+  // On a phone below 360 px there is no room for them beside a name.
+  const [card, isCompact] = useCompactLayout({ minWidth: 328 });
+  // Down to there the labels give way: the hint and the choice beside it take 228 px with the gaps between them.
   const ownLabelWidth = isCompact ? labelWidth : `clamp(68px, 100% - 228px, ${labelWidth}px)`;
   const genderChoice = (
     <GenderChoice value={details.contactGender} onChanged={(contactGender) => onChanged({ contactGender })} />
