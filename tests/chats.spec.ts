@@ -5,6 +5,7 @@ import { orderStories } from '#demo/areas/order-stories.ts';
 import { orders } from '#demo/areas/orders.ts';
 import { realtime } from '#demo/areas/realtime.ts';
 import { accountIdOf, people } from '#demo/people.ts';
+import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
 import { Hand } from './hand.ts';
 import {
@@ -158,6 +159,33 @@ test('a chat whose messages come late shows the newest, and doesn’t fetch all 
   const next = fill(technicianId, customerId, 300);
   await context.setOffline(false);
   await expect(chat(page).getByText(next, { exact: true })).toBeInViewport();
+});
+
+test('conversations stand where they belong from their first picture on', async ({ page, demo }) => {
+  const { write } = demo.use(conversations).actions;
+  for (const { accountId } of technicians.slice(0, 12)) write(accountId, customerId, '你好');
+  await page.addInitScript(() => {
+    const tops = new Map<Element, number>();
+    // It tells where a row was when it was painted, after all that is measured before.
+    const painted = new IntersectionObserver((rows) => {
+      for (const { target, boundingClientRect } of rows)
+        if (!tops.has(target)) tops.set(target, boundingClientRect.top);
+    });
+    new MutationObserver(() => {
+      for (const row of document.querySelectorAll('[data-place]')) painted.observe(row);
+    }).observe(document, { childList: true, subtree: true });
+    Object.assign(window, { tops });
+  });
+  await openCustomerApp(page);
+  await openTab(page, '消息');
+  await expect(page.getByTestId('messagesInbox').locator('[data-place="6"]')).toBeInViewport();
+  await page.waitForTimeout(300);
+  const moved = await page.evaluate(() => {
+    const { tops } = window as unknown as { tops: Map<Element, number> };
+    return [...tops].filter(([row, top]) => row.isConnected && row.getBoundingClientRect().top !== top)
+      .length;
+  });
+  expect(moved).toBe(0);
 });
 
 test('a coupon, a service and an order lead from the chat to a visit', async ({ page, browser, demo }) => {

@@ -46,33 +46,6 @@ test('a person reads a long list to its end, though a page fails and the list mo
   await expect(list.getByRole('img')).toHaveCount(0);
 });
 
-test('low rows stand where they belong from their first picture on', async ({ page }) => {
-  await page.addInitScript(() => {
-    const firstTops: Record<string, number> = {};
-    // It tells where a row was when it was painted, after all that is measured before.
-    const painted = new IntersectionObserver((rows) => {
-      for (const { target, boundingClientRect } of rows) {
-        firstTops[target.textContent ?? ''] ??= Math.round(boundingClientRect.top);
-      }
-    });
-    new MutationObserver(() => {
-      for (const row of document.querySelectorAll('[data-testid=postsView] [data-place]'))
-        painted.observe(row);
-    }).observe(document, { childList: true, subtree: true });
-    Object.assign(window, { firstTops });
-  });
-  await page.goto('/lab/kit.html?only=lists');
-  await expect(page.getByTestId('postsView').getByText('动态 9', { exact: true })).toBeInViewport();
-  const { first, settled } = await page.evaluate(async () => {
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    const rows = [...document.querySelectorAll('[data-testid=postsView] [data-place]')];
-    const tops = rows.map((row) => [row.textContent, Math.round(row.getBoundingClientRect().top)]);
-    const { firstTops } = window as unknown as { firstTops: Record<string, number> };
-    return { first: firstTops, settled: Object.fromEntries(tops) };
-  });
-  expect(first).toEqual(settled);
-});
-
 test('whoever reads further down sees nothing of what comes in at the top when the list is loaded again', async ({
   page,
 }) => {

@@ -59,6 +59,7 @@ function Posts() {
           itemKey={postId}
           itemBuilder={postRow}
           separator={<CorvaneDivider />}
+          rowHeight={60}
           padding="0 16px"
           loading={<CorvaneFeedSkeleton />}
           empty={<CorvaneEmpty title="暂无动态" />}

@@ -38,6 +38,7 @@ export function BlockedAccountsPage() {
         itemKey={accountId}
         itemBuilder={blockedAccount}
         separator={<div className={styles.gap} />}
+        rowHeight={96}
         padding="20px 12px calc(32px + var(--safe-bottom))"
         placeholder={
           accounts.hasError ? (

@@ -76,6 +76,7 @@ export function PublicPostCommentsSheet({
               itemKey={commentId}
               itemBuilder={itemBuilder}
               separator={isOwn && <CorvaneDivider height={8} />}
+              rowHeight={isOwn ? 36 : 60}
               padding={isOwn ? '8px 16px calc(8px + var(--safe-bottom))' : '0 16px'}
               empty={<CorvaneEmpty type="messages" title="暂无评论" />}
             />

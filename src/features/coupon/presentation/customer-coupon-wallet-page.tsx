@@ -52,6 +52,7 @@ export function CustomerCouponWalletPage() {
                 items={group}
                 padding="16px 16px calc(16px + var(--safe-bottom))"
                 separator={<div className={styles.gap} />}
+                rowHeight={104}
                 itemKey={couponId}
                 itemBuilder={walletCard}
                 onRefresh={() => providers.refresh(myCustomerCouponsProvider)}

@@ -28,6 +28,7 @@ export function OrderIncome() {
         itemKey={idOf}
         itemBuilder={incomeRow}
         separator={financeRowSeparator}
+        rowHeight={68}
         empty={<CorvaneEmpty type="data" title="暂无资金流水" />}
       />
     </FinanceCard>

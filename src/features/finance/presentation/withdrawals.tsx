@@ -36,6 +36,7 @@ export function Withdrawals() {
       itemKey={withdrawalId}
       itemBuilder={withdrawalRow}
       separator={separator}
+      rowHeight={76}
       padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
       empty={<CorvaneEmpty type="records" title="暂无提现记录" />}
     />

@@ -26,6 +26,7 @@ export const OrderList = ({ listProvider, pick, ...list }: OrderListProps) => (
     rowsOf={pick}
     itemKey={orderId}
     separator={<div className={styles.gap} />}
+    rowHeight={300}
     padding="12px max(12px, 50% - 320px) calc(12px + var(--safe-bottom))"
     empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}
   />

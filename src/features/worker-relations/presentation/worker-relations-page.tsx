@@ -113,6 +113,7 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         itemKey={workerNoOf}
         itemBuilder={relationRow}
         separator={<div className={styles.gap} />}
+        rowHeight={124}
         padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
         empty={<CorvaneEmpty {...empty} fullPage />}
       />

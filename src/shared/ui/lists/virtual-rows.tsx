@@ -33,6 +33,11 @@ export interface RowLook<T> {
   itemBuilder: (item: T) => ReactNode;
   /** Between two rows. */
   separator?: ReactNode;
+  /**
+   * About how high a row is. If it isn't told, people see rows move when a list of low ones opens (below 130 pixels), or
+   * when tall ones are swiped in.
+   */
+  rowHeight?: number;
 }
 
 interface VirtualRowsProps<T> extends RowLook<T> {
@@ -62,6 +67,7 @@ export function VirtualRows<T>({
   separator,
   place,
   growsUp = false,
+  rowHeight = growsUp ? messageHeight : cardHeight,
   onResize,
   ref,
 }: VirtualRowsProps<T>) {
@@ -117,8 +123,6 @@ export function VirtualRows<T>({
       ? told.items
       : Array.from({ length: told.count }, (_, index) => told.items[index]);
 
-  const [early, setEarly] = useState(0);
-  const earlyPlaces = Array.from({ length: early }, (_, index) => index);
   const lowestPlaces = Array.from({ length: told.lowest }, (_, index) => places.length - 1 - index);
   const [focused, setFocused] = useState<string>();
   const focusedPlace = focused === undefined ? -1 : told.items.findIndex((item) => itemKey(item) === focused);
@@ -131,24 +135,6 @@ export function VirtualRows<T>({
   useLayoutEffect(() => {
     if (place && scroller.current && rows.current) return keepPlace(scroller.current, rows.current, place);
   }, [place, scroller]);
-
-  // `virtua` guesses how high rows are until those that it has measured are as high as the view. Lower ones leave room for
-  // others then, which people would see in the wrong place before it measures them. So enough are drawn before it begins.
-  useLayoutEffect(() => {
-    const [list, view] = [box.current, scroller.current];
-    if (growsUp || !list || !view || rows.current?.getItemSize(places.length - 1) !== cardHeight) return;
-    const drawn = [...(list.firstElementChild?.children ?? [])] as HTMLElement[];
-    const height = drawn.reduce((sum, row) => sum + row.offsetHeight, 0);
-    const rowHeight = height / drawn.length || cardHeight;
-    if (drawn.length > 0 && rowHeight >= cardHeight) return;
-    const inView = view.getBoundingClientRect().bottom - list.getBoundingClientRect().top;
-    const missing = drawn.length > 0 ? view.clientHeight - height : inView;
-    if (missing > 0) setEarly(Math.min(places.length, drawn.length + Math.floor(missing / rowHeight) + 1));
-  });
-  const resized = () => {
-    if (early > 0) setEarly(0);
-    onResize?.();
-  };
 
   useImperativeHandle(ref, () => ({
     itemsInView() {
@@ -171,7 +157,7 @@ export function VirtualRows<T>({
         itemBuilder={itemBuilder}
         separator={index > 0 && separator}
         // Messages differ too much in their heights to be guessed.
-        outlineHeight={growsUp ? undefined : () => knownHeight(rows.current?.getItemSize(index))}
+        outlineHeight={growsUp ? undefined : () => rows.current?.getItemSize(index)}
       />
     );
     if (drawn.size > mostDrawn) drawn.clear();
@@ -196,9 +182,9 @@ export function VirtualRows<T>({
           shift={told.isAtTop}
           scrollRef={scroller}
           startMargin={start}
-          keepMounted={[focusedPlace, ...earlyPlaces, ...lowestPlaces].filter((place) => place >= 0)}
-          cache={place?.heights ?? [[], growsUp ? messageHeight : cardHeight]}
-          onResize={resized}
+          keepMounted={[focusedPlace, ...lowestPlaces].filter((place) => place >= 0)}
+          cache={place?.heights ?? [[], rowHeight]}
+          onResize={onResize}
         >
           {rowAt}
         </Virtualizer>
@@ -219,9 +205,6 @@ function isContinued<T>(before: readonly T[], after: readonly T[], itemKey: (ite
 const cardHeight = 160;
 /** Of one line. If it is more at the very top, what people see moves down; if it is less, nothing could hold it. */
 const messageHeight = 48;
-
-/** Nothing is known of a list that a swipe brings in: its rows would begin as outlines in the wrong places. */
-const knownHeight = (height: number | undefined) => (height === cardHeight ? undefined : height);
 
 /** Several screens of the lowest rows. */
 const mostDrawn = 100;

@@ -37,6 +37,7 @@ export function MessagesInbox({ mode, query }: { mode: AppMode; query: string })
         itemBuilder={conversationRow}
         padding="0 max(0px, 50% - 320px)"
         separator={chatListSeparator}
+        rowHeight={72}
         placeholder={
           conversations.hasError ? (
             <CorvaneFetchErrorState
