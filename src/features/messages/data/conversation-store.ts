@@ -244,5 +244,5 @@ function conversationFromRow(row: Selectable<ConversationTables['cached_conversa
     latestSequence: row.latest_sequence,
     lastReadSequence: row.last_read_sequence,
     updatedAt: dateOf(row.updated_at),
-  };
+  } satisfies Record<keyof ConversationModel, unknown>;
 }

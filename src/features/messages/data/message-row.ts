@@ -36,7 +36,7 @@ export function messageFromRow(row: Columns): ConversationMessageModel {
     deliveryState: deliveryStates[row.delivery_state] ?? 'sent',
     failureMessage: row.failure_message ?? undefined,
     localMediaPath: row.local_media_path ?? undefined,
-  };
+  } satisfies Record<keyof ConversationMessageModel, unknown>;
 }
 
 /** A delivered message as `json_each` hands it to the statements that store many at once. */
