@@ -43,7 +43,6 @@ const postRow = ({ id }: Post) => (
     {id}
   </CorvaneText>
 );
-const postId = ({ id }: Post) => id;
 
 function Posts() {
   const list = useRef<CorvaneListViewHandle>(null);
@@ -56,7 +55,6 @@ function Posts() {
           ref={list}
           from={posts}
           failure="动态加载失败"
-          itemKey={postId}
           itemBuilder={postRow}
           separator={<CorvaneDivider />}
           rowHeight={60}
@@ -81,7 +79,6 @@ const otherStates = {
 
 function Lists() {
   const look = {
-    itemKey: postId,
     itemBuilder: postRow,
     empty: <CorvaneEmpty fullPage title="暂无动态" type="activity" />,
     failure: '动态加载失败',

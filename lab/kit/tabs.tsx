@@ -18,7 +18,6 @@ const states = ['全部', '待付款', '待接单', '进行中', '已完成', '�
 
 const itself = (order: string) => order;
 const orderRow = (order: string) => <Order title={order} />;
-const orderId = ({ id }: { id: string }) => id;
 const loadedOrderRow = ({ id }: { id: string }) => <Order title={id} />;
 
 function Order({ title }: { title: string }) {
@@ -55,7 +54,6 @@ function Tabs() {
                 key={list.name}
                 from={list}
                 failure="订单加载失败"
-                itemKey={orderId}
                 itemBuilder={loadedOrderRow}
                 empty={<CorvaneEmpty title="暂无订单" />}
               />

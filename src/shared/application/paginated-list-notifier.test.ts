@@ -8,7 +8,7 @@ const fetchPage = vi.fn<(page: number) => Promise<ListPage<string>>>();
 
 class Letters extends PaginatedListNotifier<string> {
   protected fetchPage = fetchPage;
-  protected itemKey = (letter: string) => letter;
+  readonly itemKey = (letter: string) => letter;
   takeOut = (letter: string) => this.remove(letter);
 }
 const letters = notifier('letters', () => new Letters(), { retry: false });

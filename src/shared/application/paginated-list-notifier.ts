@@ -14,7 +14,7 @@ import { firstPage, hasMore, type ListPage, type PaginatedList, withNextPage } f
  * ```ts
  * class Coupons extends PaginatedListNotifier<Coupon> {
  *   protected fetchPage = (page: number) => this.ref.read(couponRepository).list(page, 20);
- *   protected itemKey = (coupon: Coupon) => coupon.id;
+ *   readonly itemKey = (coupon: Coupon) => coupon.id;
  * }
  * const couponsProvider = notifier('coupons', () => new Coupons());
  * ```
@@ -34,8 +34,8 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
 
   /** Pages are counted from 1. */
   protected abstract fetchPage(page: number): Promise<ListPage<T> & More>;
-  /** What makes an item the same one on two pages. */
-  protected abstract itemKey(item: T): string;
+  /** What makes an item the same one on two pages, and its row the same one on the screen. */
+  abstract readonly itemKey: (item: T) => string;
 
   override build(): Promise<PaginatedList<T> & More> {
     return this.canChange ? this.#loadNewest(this.canChange) : this.loadPages();
@@ -54,7 +54,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     const others = Array.from({ length: count - 1 }, (_, index) => this.fetchPage(index + 2));
     for (const next of await Promise.all(others)) {
       if (!hasMore(list)) break;
-      list = { ...next, ...withNextPage(list, next, (item) => this.itemKey(item)) };
+      list = { ...next, ...withNextPage(list, next, this.itemKey) };
     }
     this.#hasMoved = false;
     return list;
@@ -68,7 +68,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
     const { ref } = this;
     if (this.#hasMoved || (this.state.value?.items.length ?? 0) <= this.pageSize) return this.loadPages();
     const first = await this.fetchPage(1);
-    const onTop = new Set(first.items.map((item) => this.itemKey(item)));
+    const onTop = new Set(first.items.map(this.itemKey));
     const { value: before } = this.state;
     const known = before?.items.filter((item) => onTop.has(this.itemKey(item))).length ?? 0;
     const added = onTop.size - known;
@@ -116,7 +116,7 @@ export abstract class PaginatedListNotifier<T, More extends object = object> ext
         const next = await this.fetchPage(page + 1);
         const known = this.state.value ?? before;
         if (next.total !== known.total) this.#hasMoved = true;
-        const list = withNextPage({ ...known, page }, next, (item) => this.itemKey(item));
+        const list = withNextPage({ ...known, page }, next, this.itemKey);
         ({ page } = list);
         hasNews = list.items.length > known.items.length;
         // Some servers answer with their last page again behind it, also where nobody tells how many there are.
@@ -202,7 +202,7 @@ class LoadedPages<T extends { readonly id: string }> extends PaginatedListNotifi
   }
 
   protected fetchPage = (page: number) => this.#fetchPage(this.ref, page);
-  protected itemKey = ({ id }: T) => id;
+  readonly itemKey = ({ id }: T) => id;
 
   /** Shows an item as the server has it by now. */
   take(item: T) {

@@ -40,9 +40,7 @@ export class DiscoveryFeedController extends PaginatedListNotifier<PostModel, Ne
     return this.#load((query) => this.#repository.listWorkerPosts(query), page);
   }
 
-  protected itemKey({ id }: PostModel) {
-    return id;
-  }
+  readonly itemKey = ({ id }: PostModel) => id;
 
   /** Looks for new posts, unless that was done just now. Returns whether there are any. Never fails. */
   async check(leastMsSinceLast: number): Promise<boolean> {

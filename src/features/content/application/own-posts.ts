@@ -30,9 +30,7 @@ export class MyPostListController extends PaginatedListNotifier<PostModel> {
       .loading(() => repository.listOwnPosts({ page, pageSize: 20 }));
   }
 
-  protected itemKey({ id }: PostModel) {
-    return id;
-  }
+  readonly itemKey = ({ id }: PostModel) => id;
 
   /** It isn't there any more. */
   forget(postId: string) {

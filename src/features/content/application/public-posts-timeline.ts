@@ -23,9 +23,7 @@ export class PublicPostsTimeline extends PaginatedListNotifier<PostModel> {
       .loading(() => repository.listPublishedPosts(this.#accountId, page));
   }
 
-  protected itemKey({ id }: PostModel) {
-    return id;
-  }
+  readonly itemKey = ({ id }: PostModel) => id;
 }
 
 export const publicPostsTimelineProvider = family((accountId: string) =>

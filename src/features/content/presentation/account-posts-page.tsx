@@ -53,7 +53,6 @@ function OwnPosts() {
       <LoadedList
         from={myPostListControllerProvider}
         failure="动态加载失败"
-        itemKey={postId}
         itemBuilder={postCard}
         separator={<div className={styles.gap} />}
         padding="12px max(0px, 50% - 320px) calc(100px + var(--safe-bottom))"
@@ -62,8 +61,6 @@ function OwnPosts() {
     </CorvanePage>
   );
 }
-
-const postId = ({ id }: PostModel) => id;
 
 /** Pictures first, as people are used to: what to say about them comes to mind with them in sight. */
 function useCreatePost() {

@@ -58,7 +58,6 @@ function Feed() {
         from={discoveryFeedControllerProvider}
         failure="动态加载失败"
         rowsOf={withoutBlocked}
-        itemKey={postId}
         itemBuilder={postCard}
         separator={<div className={styles.line} />}
         topInset="calc(var(--safe-top) + 52px)"
@@ -85,5 +84,4 @@ function Feed() {
 }
 
 const showFailure = (error: unknown) => CorvaneToast.show(socialContentErrorMessage(error));
-const postId = ({ id }: PostModel) => id;
 const authorIdOf = ({ author }: PostModel) => author?.id;

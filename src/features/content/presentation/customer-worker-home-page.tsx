@@ -81,7 +81,6 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
             </h2>
           </>
         }
-        itemKey={postId}
         itemBuilder={postCard}
         separator={<div className={styles.line} />}
         topInset="calc(var(--safe-top) + 52px)"
@@ -124,8 +123,6 @@ function OpenAccountHome({ account }: { account: PublicAccount }) {
     </div>
   );
 }
-
-const postId = ({ id }: PostModel) => id;
 
 function ProfileHeader({ account }: { account: PublicAccount }) {
   const providers = useProviders();

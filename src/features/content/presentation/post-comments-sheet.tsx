@@ -25,8 +25,6 @@ import { longestComment } from './show-corvane-post-comment-composer.tsx';
 import { usePost } from './use-post.ts';
 import { usePostActions } from './use-post-actions.ts';
 
-const commentId = ({ id }: PostCommentModel) => id;
-
 export interface PostCommentsProps {
   post: PostModel;
   /** Technicians only read what is said under their own posts. */
@@ -73,7 +71,6 @@ export function PublicPostCommentsSheet({
             <LoadedList
               from={allPostCommentsProvider(post.id)}
               failure="评论加载失败"
-              itemKey={commentId}
               itemBuilder={itemBuilder}
               separator={isOwn && <CorvaneDivider height={8} />}
               rowHeight={isOwn ? 36 : 60}

@@ -25,7 +25,6 @@ export function OrderIncome() {
       <CorvaneListContent
         {...transactions}
         items={income}
-        itemKey={idOf}
         itemBuilder={incomeRow}
         separator={financeRowSeparator}
         rowHeight={68}
@@ -39,8 +38,6 @@ const orderTitles = lookupTable({
   ORDER_SETTLEMENT: '结算收入',
   ORDER_REFUND_REVERSAL: '售后退款',
 });
-
-const idOf = ({ id }: { readonly id: string }) => id;
 
 interface IncomeRowProps {
   transaction: WorkerFinanceTransactionModel;

@@ -33,7 +33,6 @@ export function Withdrawals() {
   return (
     <CorvaneListContent
       {...useProviderList(workerWithdrawalsProvider, '提现记录加载失败')}
-      itemKey={withdrawalId}
       itemBuilder={withdrawalRow}
       separator={separator}
       rowHeight={76}
@@ -42,5 +41,3 @@ export function Withdrawals() {
     />
   );
 }
-
-const withdrawalId = ({ id }: WorkerWithdrawalModel) => id;

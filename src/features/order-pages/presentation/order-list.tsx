@@ -16,15 +16,12 @@ interface OrderListProps {
   failure: string;
 }
 
-const orderId = ({ id }: FulfillmentOrderModel) => id;
-
 /** The orders of one tab, for customers and technicians alike. */
 export const OrderList = ({ listProvider, pick, ...list }: OrderListProps) => (
   <LoadedList
     {...list}
     from={listProvider}
     rowsOf={pick}
-    itemKey={orderId}
     separator={<div className={styles.gap} />}
     rowHeight={300}
     padding="12px max(12px, 50% - 320px) calc(12px + var(--safe-bottom))"

@@ -102,9 +102,7 @@ class OrderListController extends PaginatedListNotifier<FulfillmentOrderModel> {
     return { items: items.filter((order) => this.#admits(order)), total };
   }
 
-  protected override itemKey(order: FulfillmentOrderModel) {
-    return order.id;
-  }
+  readonly itemKey = ({ id }: FulfillmentOrderModel) => id;
 
   /** Whichever answers first shows, the device or the server. */
   async #showStored(cache: OrderCache | undefined) {

@@ -68,9 +68,7 @@ export function NoticesPage({ audience }: NoticesPageProps) {
   );
 }
 
-const idOf = ({ id }: { readonly id: string }) => id;
 const look = {
-  itemKey: idOf,
   separator: <div className={styles.gap} />,
   padding: '12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))',
 };

@@ -52,7 +52,6 @@ export function RefundOrdersPage() {
             </div>
           </div>
         }
-        itemKey={orderId}
         itemBuilder={orderRow}
         separator={<div className={styles.gap} />}
         padding="0 max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
@@ -61,5 +60,3 @@ export function RefundOrdersPage() {
     </CorvanePage>
   );
 }
-
-const orderId = ({ id }: FulfillmentOrderModel) => id;

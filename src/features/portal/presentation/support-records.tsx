@@ -61,7 +61,6 @@ export function SupportRecordsPage<T extends { readonly id: string }>({
           key={statusGroup ?? ''}
           from={listOf(statusGroup)}
           failure="列表加载失败"
-          itemKey={idOf}
           itemBuilder={itemBuilder}
           separator={<div className={styles.gap} />}
           padding="4px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
@@ -71,8 +70,6 @@ export function SupportRecordsPage<T extends { readonly id: string }>({
     </CorvanePage>
   );
 }
-
-const idOf = ({ id }: { readonly id: string }) => id;
 
 /** Small pictures of what was sent along, three at most. */
 export const thumbnailsOf = (

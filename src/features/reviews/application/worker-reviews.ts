@@ -34,9 +34,7 @@ class WorkerReviewList extends PaginatedListNotifier<
       : repository.listCustomerWorker(workerNo, filter, request);
   }
 
-  protected itemKey(review: CustomerWorkerReviewModel) {
-    return review.id;
-  }
+  readonly itemKey = ({ id }: CustomerWorkerReviewModel) => id;
 
   change(reviewId: string, changes: Partial<CustomerWorkerReviewModel>) {
     const { value: list } = this.state;

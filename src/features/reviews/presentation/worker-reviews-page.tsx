@@ -116,7 +116,6 @@ function ReviewList({ workerNo, filter, onSeen }: ReviewListProps & { onSeen: (r
   return (
     <CorvaneListContent
       {...list}
-      itemKey={reviewIdOf}
       itemBuilder={reviewRow}
       separator={<div className={styles.gap} />}
       padding="8px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
@@ -140,8 +139,6 @@ function ReviewList({ workerNo, filter, onSeen }: ReviewListProps & { onSeen: (r
     />
   );
 }
-
-const reviewIdOf = ({ id }: CustomerWorkerReviewModel) => id;
 
 interface ReviewRowProps extends WorkerReviewsPageProps {
   review: CustomerWorkerReviewModel;

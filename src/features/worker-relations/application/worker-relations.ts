@@ -42,9 +42,7 @@ export class WorkerRelationsController extends PaginatedListNotifier<WorkerRelat
     return { items: items.map(({ worker, lastViewedAt }) => ({ worker, occurredAt: lastViewedAt })), total };
   }
 
-  protected itemKey({ worker }: WorkerRelationEntry) {
-    return worker.workerNo;
-  }
+  readonly itemKey = ({ worker }: WorkerRelationEntry) => worker.workerNo;
 
   /** Takes one technician out of the list, or all of them. */
   take(workerNo?: string) {

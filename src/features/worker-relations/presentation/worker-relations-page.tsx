@@ -110,7 +110,6 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         from={workerRelationsProvider(kind)}
         failure={failure}
         rowsOf={kind === 'history' ? withDays : undefined}
-        itemKey={workerNoOf}
         itemBuilder={relationRow}
         separator={<div className={styles.gap} />}
         rowHeight={124}
@@ -123,8 +122,6 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
 
 const withDaysBefore = (today: Date) => (entries: readonly WorkerRelationEntry[]) =>
   withDayHeadings(entries, ({ occurredAt }) => pastDayText(occurredAt, today));
-const workerNoOf = ({ worker }: WorkerRelationEntry) => worker.workerNo;
-
 function Relation({ kind, entry }: { kind: WorkerRelationKind; entry: WorkerRelationEntry }) {
   const providers = useProviders();
   const route = useRoute();

@@ -166,9 +166,7 @@ class FoundWorkersController extends PaginatedListNotifier<CustomerWorkerModel, 
     return { ...found, search, placeKey: location?.queryKey };
   }
 
-  protected override itemKey({ workerNo }: CustomerWorkerModel) {
-    return workerNo;
-  }
+  readonly itemKey = ({ workerNo }: CustomerWorkerModel) => workerNo;
 }
 
 /** The search of one opened page, and whom it finds. */

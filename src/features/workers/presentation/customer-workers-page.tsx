@@ -199,7 +199,6 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
           failure="技师加载失败"
           rowsOf={withoutBlocked}
           place={isTab ? providers.read(customerWorkerListCacheProvider).place : undefined}
-          itemKey={workerNoOf}
           itemBuilder={workerRow}
           separator={<div className={styles.gap} />}
           padding="12px max(16px, 50% - 320px) calc(30px + var(--safe-bottom))"
@@ -211,7 +210,6 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
   );
 }
 
-const workerNoOf = ({ workerNo }: CustomerWorkerModel) => workerNo;
 const accountIdOf = ({ accountId }: CustomerWorkerModel) => accountId;
 
 interface WorkerRowOptions {

@@ -5,10 +5,9 @@ import { CorvaneListView, type CorvaneListViewProps } from './corvane-list-view.
 import { useProviderList } from './use-provider-list.tsx';
 
 /** What the list itself knows. */
-type Loading =
-  'items' | 'placeholder' | 'hasMore' | 'isLoadingMore' | 'loadMoreError' | 'onLoadMore' | 'onRefresh';
+type Loading = keyof ReturnType<typeof useProviderList> | 'onRefresh';
 
-interface LoadedListProps<T, Row = T> extends Omit<CorvaneListViewProps<Row>, Loading> {
+interface LoadedListProps<T, Row extends T> extends Omit<CorvaneListViewProps<Row>, Loading> {
   from: NotifierProvider<PaginatedListNotifier<T>>;
   /** The title when it couldn't be loaded: "订单加载失败". */
   failure: string;
@@ -27,13 +26,12 @@ interface LoadedListProps<T, Row = T> extends Omit<CorvaneListViewProps<Row>, Lo
  * <LoadedList
  *   from={couponsProvider}
  *   failure="优惠券加载失败"
- *   itemKey={couponId}
  *   itemBuilder={couponRow}
  *   empty={<CorvaneEmpty title="暂无优惠券" />}
  * />
  * ```
  */
-export function LoadedList<T, Row = T>({
+export function LoadedList<T, Row extends T = T>({
   from,
   failure,
   rowsOf,
@@ -43,10 +41,7 @@ export function LoadedList<T, Row = T>({
 }: LoadedListProps<T, Row>) {
   const providers = useProviders();
   const { items, placeholder, ...list } = useProviderList(from, failure);
-  const rows = useMemo(
-    () => items && (rowsOf?.(items) ?? (items as readonly unknown[] as readonly Row[])),
-    [items, rowsOf],
-  );
+  const rows = useMemo(() => items && (rowsOf?.(items) ?? (items as readonly Row[])), [items, rowsOf]);
   return (
     <CorvaneListView
       {...look}

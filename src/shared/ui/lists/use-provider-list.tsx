@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { type NotifierProvider, useProviders, useValue } from '#runtime/providers/index.ts';
 import { hasMore } from '#shared/application/paginated-list.ts';
 import type { PaginatedListNotifier } from '#shared/application/paginated-list-notifier.ts';
@@ -8,15 +9,17 @@ import { CorvaneFetchErrorState } from '../states/corvane-fetch-error-state.tsx'
  * be loaded.
  *
  * ```tsx
- * <CorvaneListContent {...useProviderList(ticketsProvider, '反馈加载失败')} itemKey={ticketId} itemBuilder={ticketRow} … />
+ * <CorvaneListContent {...useProviderList(ticketsProvider, '反馈加载失败')} itemBuilder={ticketRow} … />
  * ```
  */
 export function useProviderList<T>(list: NotifierProvider<PaginatedListNotifier<T>>, failure: string) {
   const providers = useProviders();
   const { value, error, hasError, loading } = useValue(list);
+  const itemKey = useMemo(() => providers.notifier(list).itemKey, [providers, list]);
   const isMoreToCome = value !== undefined && hasMore(value);
   return {
     items: value?.items,
+    itemKey,
     // The list goes on trying behind it.
     placeholder: hasError && (
       <CorvaneFetchErrorState error={error} title={failure} onRetry={() => providers.reset(list)} />
