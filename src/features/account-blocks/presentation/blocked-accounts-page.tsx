@@ -37,7 +37,7 @@ export function BlockedAccountsPage() {
         items={accounts.value?.filter(({ id }) => blockedIds.has(id))}
         itemKey={accountId}
         itemBuilder={blockedAccount}
-        separator={<div className={styles.gap} />}
+        gap={12}
         rowHeight={96}
         padding="20px 12px calc(32px + var(--safe-bottom))"
         placeholder={

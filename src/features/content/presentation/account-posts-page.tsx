@@ -54,7 +54,7 @@ function OwnPosts() {
         from={myPostListControllerProvider}
         failure="动态加载失败"
         itemBuilder={postCard}
-        separator={<div className={styles.gap} />}
+        gap={8}
         padding="12px max(0px, 50% - 320px) calc(100px + var(--safe-bottom))"
         empty={<CorvaneEmpty fullPage type="activity" title="暂无动态" />}
       />

@@ -51,7 +51,7 @@ export function CustomerCouponWalletPage() {
                 key={tabNames[tab]}
                 items={group}
                 padding="16px 16px calc(16px + var(--safe-bottom))"
-                separator={<div className={styles.gap} />}
+                gap={12}
                 rowHeight={104}
                 itemKey={couponId}
                 itemBuilder={walletCard}

@@ -67,7 +67,7 @@ export function WorkerCouponGrantsPage() {
                   ({ createdAt }) => fullDayText(createdAt),
                 )}
                 padding="16px 16px calc(16px + var(--safe-bottom))"
-                separator={<div className={styles.gap} />}
+                gap={12}
                 itemKey={grantId}
                 itemBuilder={grantRow}
                 onRefresh={() => providers.refresh(sentCouponGrantsProvider)}

@@ -12,8 +12,6 @@ import { workerWithdrawalsProvider } from '../application/worker-finance.ts';
 import { openWithdrawal } from './withdrawal-sheet.tsx';
 import { WithdrawalStatus } from './withdrawal-status.tsx';
 
-const separator = <div style={{ height: 8 }} />;
-
 /** What was paid out, or is on its way to the bank. */
 export function Withdrawals() {
   const route = useRoute();
@@ -34,7 +32,7 @@ export function Withdrawals() {
     <CorvaneListContent
       {...useProviderList(workerWithdrawalsProvider, '提现记录加载失败')}
       itemBuilder={withdrawalRow}
-      separator={separator}
+      gap={8}
       rowHeight={76}
       padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
       empty={<CorvaneEmpty type="records" title="暂无提现记录" />}

@@ -3,7 +3,6 @@ import type { FulfillmentOrderModel } from '#api/fulfillment-order-models.ts';
 import type { OrderListProvider } from '#features/orders/providers.ts';
 import { LoadedList } from '#shared/ui/lists/loaded-list.tsx';
 import { CorvaneEmpty } from '#shared/ui/states/corvane-empty.tsx';
-import styles from './customer/orders-page.module.css';
 
 interface OrderListProps {
   listProvider: OrderListProvider;
@@ -22,7 +21,7 @@ export const OrderList = ({ listProvider, pick, ...list }: OrderListProps) => (
     {...list}
     from={listProvider}
     rowsOf={pick}
-    separator={<div className={styles.gap} />}
+    gap={12}
     rowHeight={300}
     padding="12px max(12px, 50% - 320px) calc(12px + var(--safe-bottom))"
     empty={<CorvaneEmpty fullPage type="orders" title="暂无订单" />}

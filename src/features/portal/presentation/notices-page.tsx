@@ -69,7 +69,7 @@ export function NoticesPage({ audience }: NoticesPageProps) {
 }
 
 const look = {
-  separator: <div className={styles.gap} />,
+  gap: 12,
   padding: '12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))',
 };
 

@@ -53,7 +53,7 @@ export function RefundOrdersPage() {
           </div>
         }
         itemBuilder={orderRow}
-        separator={<div className={styles.gap} />}
+        gap={12}
         padding="0 max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
         empty={<CorvaneEmpty fullPage type="orders" title="暂无可选订单" />}
       />

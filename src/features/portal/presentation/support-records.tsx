@@ -62,7 +62,7 @@ export function SupportRecordsPage<T extends { readonly id: string }>({
           from={listOf(statusGroup)}
           failure="列表加载失败"
           itemBuilder={itemBuilder}
-          separator={<div className={styles.gap} />}
+          gap={12}
           padding="4px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
           empty={<CorvaneEmpty fullPage type="records" title={empty} />}
         />

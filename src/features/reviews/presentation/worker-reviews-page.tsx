@@ -117,7 +117,7 @@ function ReviewList({ workerNo, filter, onSeen }: ReviewListProps & { onSeen: (r
     <CorvaneListContent
       {...list}
       itemBuilder={reviewRow}
-      separator={<div className={styles.gap} />}
+      gap={12}
       padding="8px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
       empty={<CorvaneEmpty type="messages" title="暂无评价" />}
       footer={

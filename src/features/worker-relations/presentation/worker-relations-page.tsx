@@ -111,7 +111,7 @@ function Relations({ kind }: { kind: WorkerRelationKind }) {
         failure={failure}
         rowsOf={kind === 'history' ? withDays : undefined}
         itemBuilder={relationRow}
-        separator={<div className={styles.gap} />}
+        gap={12}
         rowHeight={124}
         padding="12px max(16px, 50% - 320px) calc(24px + var(--safe-bottom))"
         empty={<CorvaneEmpty {...empty} fullPage />}

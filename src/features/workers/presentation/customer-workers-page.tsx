@@ -200,7 +200,7 @@ function Results({ search, workerRow, list, isTab }: ResultsProps) {
           rowsOf={withoutBlocked}
           place={isTab ? providers.read(customerWorkerListCacheProvider).place : undefined}
           itemBuilder={workerRow}
-          separator={<div className={styles.gap} />}
+          gap={12}
           padding="12px max(16px, 50% - 320px) calc(30px + var(--safe-bottom))"
           loading={<WorkerListSkeleton />}
           empty={<CorvaneEmpty fullPage title="暂无匹配技师" asset={emptyPicture} />}

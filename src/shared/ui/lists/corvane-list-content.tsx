@@ -10,6 +10,8 @@ export interface CorvaneListContentProps<T> extends RowLook<T> {
   items: readonly T[] | undefined;
   /** In place of missing `items`: a skeleton, or why they couldn't be loaded. A spinner by default. */
   placeholder?: ReactNode;
+  /** How far rows are apart, in pixels, where nothing is drawn between them. */
+  gap?: number;
   /** In place of the rows when the list has none. */
   empty: ReactNode;
   /** Below the rows, in place of the usual spinner or retry button. */
@@ -42,6 +44,8 @@ export function CorvaneListContent<T>({
   padding,
   place,
   onResize,
+  gap,
+  separator = gap ? <div style={{ height: gap }} /> : undefined,
   ...look
 }: CorvaneListContentProps<T>) {
   const end = useRef<HTMLDivElement>(null);
@@ -68,8 +72,8 @@ export function CorvaneListContent<T>({
   if (items.length === 0 && !hasMore && !hasFooter) return <div className={styles.whole}>{empty}</div>;
   return (
     <div className={styles.rows} style={{ padding }}>
-      <VirtualRows {...look} items={items} place={place} onResize={onResize} />
-      {items.length > 0 && hasFooter && look.separator}
+      <VirtualRows {...look} separator={separator} items={items} place={place} onResize={onResize} />
+      {items.length > 0 && hasFooter && separator}
       {footer ?? (
         <CorvaneListLoadMoreFooter isLoading={isLoadingMore} error={loadMoreError} onRetry={onLoadMore} />
       )}
