@@ -44,7 +44,7 @@ export function CustomerAddressesPage({ selectMode = false, selectedAddressId }:
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title={selectMode ? '选择地址' : '地址管理'} />}
-      className={styles.content}
+      scrollsInside
       bottomBar={
         addresses.hasValue && (
           <CorvaneBottomButton label="添加新地址" onPressed={() => void openNewAddress(route)} />

@@ -44,7 +44,7 @@ export function CustomerAfterSaleDetailPage({ afterSaleId, initial }: CustomerAf
     <CorvanePage
       appBar={<CorvaneAppBar title={isFee ? '违约扣费详情' : '售后详情'} />}
       backgroundColor={CorvaneRefundDesign.background}
-      className={styles.page}
+      scrollsInside
       bottomBar={item && <CustomerAfterSaleActions item={item} detailProvider={detailProvider} />}
     >
       {item ? (

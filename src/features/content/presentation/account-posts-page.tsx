@@ -19,7 +19,6 @@ import {
   tooManyPostPictures,
 } from '../application/own-posts.ts';
 import { openCreatePostPage } from '../routes.ts';
-import styles from './account-posts-page.module.css';
 import { OwnPostCard } from './own-post-card.tsx';
 import { postPictureLimits } from './post-picture-limits.ts';
 import { PostsAvailabilityGate } from './posts-availability-gate.tsx';
@@ -40,7 +39,7 @@ function OwnPosts() {
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="我的动态" />}
-      className={styles.content}
+      scrollsInside
       floating={
         <CorvaneFloatingActionButton
           semanticLabel="发布动态"

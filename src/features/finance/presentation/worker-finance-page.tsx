@@ -35,7 +35,7 @@ export function WorkerFinancePage() {
   const providers = useProviders();
   useEffect(() => void tellOfFoundWithdrawal(providers), [providers]);
   return (
-    <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="资金流水" />}>
+    <CorvanePage scrollsInside appBar={<CorvaneAppBar title="资金流水" />}>
       <Loaded from={workerFinanceProvider} failure="资金流水加载失败">
         {(summary) => <Finance summary={summary} />}
       </Loaded>

@@ -59,7 +59,7 @@ export function CustomerHomePage() {
           }
         />
       }
-      className={styles.content}
+      scrollsInside
     >
       <CorvaneRefresh
         className={styles.sections}

@@ -32,7 +32,7 @@ export function CustomerInvitationPage() {
     <CorvanePage
       appBar={<CorvaneAppBar title="邀请好友" backgroundColor="#fffaf5" foregroundColor="#24170f" />}
       backgroundColor="#fff6ec"
-      className={styles.content}
+      scrollsInside
     >
       <Content />
     </CorvanePage>

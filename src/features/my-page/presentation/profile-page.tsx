@@ -42,7 +42,7 @@ export function ProfilePage() {
   const route = useRoute();
   const profile = useValue(accountProfileProvider);
   return (
-    <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
+    <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} scrollsInside>
       {profile.match({
         value: (profile) => (
           <CorvaneRefresh

@@ -40,7 +40,7 @@ import { WorkerStatisticsCard } from './worker-statistics-card.tsx';
 export function WorkerMyPage() {
   const providers = useProviders();
   return (
-    <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} className={styles.page}>
+    <CorvanePage backgroundColor={CorvaneProfileStyle.pageBackground} scrollsInside>
       <Loaded from={workerProfileProvider} failure="资料加载失败">
         {({ profile }) => (
           <CorvaneRefresh

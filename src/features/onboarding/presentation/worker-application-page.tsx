@@ -22,7 +22,6 @@ import {
   workerApplicationChecklist,
 } from '../domain/worker-application-checklist.ts';
 import { openBasicInfo, openCertification, openReceivingForm } from '../routes.ts';
-import stage from './application-stage.module.css';
 import { CorvaneApplicationReview } from './corvane-application-review.tsx';
 import {
   CorrectionCard,
@@ -93,7 +92,7 @@ function Stage({ data }: { data: WorkerProfileData }) {
   if (profile.stage === 'approved') return <WorkerWechatConfirmationPage asOnboardingStage />;
   if (profile.stage === 'pending') {
     return (
-      <CorvanePage appBar={appBar} backgroundColor="#fcfcfc" className={stage.page}>
+      <CorvanePage appBar={appBar} backgroundColor="#fcfcfc" scrollsInside>
         <CorvaneApplicationReview
           submittedAt={profile.submittedAt}
           onRefresh={() => providers.refresh(workerProfileProvider).catch(showRefreshFailure)}

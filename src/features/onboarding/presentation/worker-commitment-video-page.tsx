@@ -42,7 +42,7 @@ export function WorkerCommitmentVideoPage() {
     );
   };
   return (
-    <CorvanePage appBar={<WorkerOnboardingAppBar title="安全承诺" />} className={stage.page}>
+    <CorvanePage appBar={<WorkerOnboardingAppBar title="安全承诺" />} scrollsInside>
       {content()}
     </CorvanePage>
   );

@@ -1,4 +1,3 @@
-import { clsx } from 'clsx';
 import { useState } from 'react';
 import { errorText } from '#core/errors/error-text.ts';
 import {
@@ -46,7 +45,8 @@ export function WorkerWechatConfirmationPage({ asOnboardingStage = false }: { as
     <CorvanePage
       appBar={asOnboardingStage ? <WorkerOnboardingAppBar title={title} /> : <CorvaneAppBar title={title} />}
       backgroundColor="surface"
-      className={clsx(stage.page, styles.page)}
+      scrollsInside
+      className={styles.page}
     >
       <CorvaneRefresh onRefresh={refresh} className={stage.content}>
         <CorvaneReceivingChannelGroup

@@ -54,7 +54,7 @@ function FeedbackThreadPage({ opened }: { opened: PortalFeedbackModel }) {
           />
         )
       }
-      className={styles.page}
+      scrollsInside
     >
       <Loaded from={thread} failure="工单加载失败">
         {(feedback) => (

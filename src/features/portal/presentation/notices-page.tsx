@@ -23,7 +23,6 @@ import {
 } from '../application/notices.ts';
 import { NoticeCard } from './notice-card.tsx';
 import { openNotice } from './notice-page.tsx';
-import styles from './notices-page.module.css';
 
 interface NoticesPageProps {
   audience: PortalAudience;
@@ -55,7 +54,7 @@ export function NoticesPage({ audience }: NoticesPageProps) {
           bottom={<CorvaneTabBar tabs={tabs} labels={['通知', '公告']} />}
         />
       }
-      className={styles.page}
+      scrollsInside
     >
       <CorvaneTabPages
         tabs={tabs}

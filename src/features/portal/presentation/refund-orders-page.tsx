@@ -34,7 +34,7 @@ export function RefundOrdersPage() {
     <CorvanePage
       appBar={<CorvaneAppBar title="选择退款订单" />}
       backgroundColor={CorvaneFeedbackStyle.background}
-      className={styles.page}
+      scrollsInside
     >
       <LoadedList
         from={refundOrdersProvider}

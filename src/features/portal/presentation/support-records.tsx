@@ -47,6 +47,7 @@ export function SupportRecordsPage<T extends { readonly id: string }>({
           <CorvaneButton size="large" expand icon="edit" label={createLabel} onPressed={onCreate} />
         </CorvaneBottomActionBar>
       }
+      scrollsInside
       className={styles.page}
     >
       <div className={styles.tabs}>

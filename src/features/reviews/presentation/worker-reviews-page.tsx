@@ -39,7 +39,7 @@ interface WorkerReviewsPageProps {
 
 export const WorkerReviewsPage = ({ workerNo }: WorkerReviewsPageProps) => (
   <ReviewsAvailabilityGate>
-    <CorvanePage className={styles.page} appBar={<CorvaneAppBar title="客户评价" />}>
+    <CorvanePage scrollsInside appBar={<CorvaneAppBar title="客户评价" />}>
       <Loaded from={workerReviewListProvider({ workerNo, filter: 'all' })} failure="评价加载失败">
         {({ summary }) => <ReviewTabs workerNo={workerNo} summary={summary} />}
       </Loaded>

@@ -59,7 +59,7 @@ function ServiceItems({ items }: { items: readonly WorkerServiceItemOptionDto[] 
           onPressed={items.length > 0 ? () => void saving.run() : undefined}
         />
       }
-      className={styles.page}
+      scrollsInside
     >
       <CorvaneRefresh onRefresh={reload} className={styles.list}>
         <CorvaneSurfaceCard padding={16} radius={16}>

@@ -24,7 +24,7 @@ export function CustomerServicesPage() {
   const route = useRoute();
   const reload = () => providers.notifier(serviceCatalogProvider).reload();
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="全部服务" />} className={styles.content}>
+    <CorvanePage appBar={<CorvaneAppBar title="全部服务" />} scrollsInside>
       {useValue(serviceCatalogProvider).match({
         value: (services) =>
           services.length === 0 ? (

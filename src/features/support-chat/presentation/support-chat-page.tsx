@@ -54,7 +54,7 @@ export function SupportChatPage() {
     return <SupportChat conversationId={opened.value} chat={chat} text={text} />;
   }
   return (
-    <CorvanePage className={styles.page}>
+    <CorvanePage scrollsInside>
       <CorvaneChatAppBar title={staff} />
       {hasFailed ? (
         <CorvaneFetchErrorState
@@ -134,7 +134,7 @@ function SupportChat({ conversationId, chat, text }: SupportChatProps & { text: 
   return (
     <SupportChatContext value={context}>
       <CorvanePage
-        className={styles.page}
+        scrollsInside
         bottomBar={
           <CorvaneChatComposer
             controller={text}

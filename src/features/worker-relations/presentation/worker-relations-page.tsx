@@ -60,7 +60,7 @@ export function WorkerRelationsPage({ kind }: { kind: WorkerRelationKind }) {
   const { title } = texts[kind];
   return (
     <CorvanePage
-      className={styles.page}
+      scrollsInside
       appBar={
         <CorvaneAppBar title={title} actions={kind === 'history' && hasPlace && <ClearHistoryButton />} />
       }

@@ -64,6 +64,7 @@ export function CustomerWorkersPage({
   useEffect(preloadWorkerDetail, []);
   return (
     <CorvanePage
+      scrollsInside
       className={styles.page}
       appBar={
         <CorvaneAppBar

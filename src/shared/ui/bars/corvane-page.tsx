@@ -12,7 +12,9 @@ interface CorvanePageProps {
   /** Floats above the content's lower end corner. */
   floating?: ReactNode;
   backgroundColor?: Color;
-  /** For the scrolling part: its padding, or `overflow: hidden` where the content scrolls by itself. */
+  /** The content scrolls by itself, beneath the gesture bar: a list, or what can be pulled down. */
+  scrollsInside?: boolean;
+  /** For the part between the bars. */
   className?: string;
 }
 
@@ -23,13 +25,15 @@ export function CorvanePage({
   bottomBar,
   floating,
   backgroundColor,
+  scrollsInside = false,
   className,
 }: CorvanePageProps) {
+  const room = scrollsInside ? styles.still : !bottomBar && styles.lowest;
   return (
     <div className={styles.page} style={{ '--page-ground': cssColor(backgroundColor) }}>
       {appBar}
       <div className={styles.middle}>
-        <main className={clsx(styles.content, !bottomBar && styles.lowest, className)}>{children}</main>
+        <main className={clsx(styles.content, room, className)}>{children}</main>
         {floating && <div className={styles.floating}>{floating}</div>}
       </div>
       {bottomBar}

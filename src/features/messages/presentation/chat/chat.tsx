@@ -73,7 +73,7 @@ export function Chat({ conversation, text }: { conversation: ConversationModel; 
   return (
     <ChatContext value={chat}>
       <CorvanePage
-        className={styles.page}
+        scrollsInside
         bottomBar={
           isBlocked ? (
             <p className={styles.blocked}>你已拉黑对方，无法发送普通消息。可通过右上角菜单取消拉黑。</p>

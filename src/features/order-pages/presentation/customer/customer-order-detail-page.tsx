@@ -48,7 +48,7 @@ export function CustomerOrderDetailPage({ order: opened }: CustomerOrderDetailPa
     <CorvanePage
       appBar={<CorvaneAppBar title="订单详情" />}
       backgroundColor={CorvaneRefundDesign.background}
-      className={styles.page}
+      scrollsInside
       bottomBar={<CustomerOrderActions detail={detail} onChat={openChat} onChanged={reload} />}
     >
       <CorvaneRefresh onRefresh={reload} className={styles.sections}>

@@ -30,7 +30,7 @@ export function OrdersPage({ initialTab }: { initialTab: OrderListTab }) {
     afterSale: counts?.afterSales,
   };
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="我的订单" />} className={styles.page}>
+    <CorvanePage appBar={<CorvaneAppBar title="我的订单" />} scrollsInside className={styles.page}>
       <CorvaneOrderFilterBar
         tabs={tabs}
         options={orderListTabs.map(({ tab, label }) => ({ label, count: numbers[tab] }))}

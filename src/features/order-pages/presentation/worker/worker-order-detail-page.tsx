@@ -52,7 +52,7 @@ export function WorkerOrderDetailPage({ order: opened, onAccepted }: WorkerOrder
   return (
     <CorvanePage
       appBar={<CorvaneAppBar title="订单详情" />}
-      className={styles.page}
+      scrollsInside
       bottomBar={<WorkerOrderActions order={order} afterSales={afterSales} actions={actions} />}
     >
       <CorvaneRefresh onRefresh={reload} className={styles.sections}>

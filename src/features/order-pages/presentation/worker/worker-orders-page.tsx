@@ -18,7 +18,7 @@ const placeOf = (wanted: OrderListTab) => orderListTabs.findIndex(({ tab }) => t
 export function WorkerOrdersPage({ initialTab = 'all' }: { initialTab?: OrderListTab | undefined }) {
   const tabs = useTabController(placeOf(initialTab));
   return (
-    <CorvanePage appBar={<CorvaneAppBar title="我的订单" />} className={styles.page}>
+    <CorvanePage appBar={<CorvaneAppBar title="我的订单" />} scrollsInside className={styles.page}>
       <CorvaneOrderFilterBar tabs={tabs} options={orderListTabs} />
       <CorvaneTabPages
         tabs={tabs}
