@@ -34,6 +34,8 @@ const refusalOf = (status: string) => refusals[status] ?? '当前账号无法绑
 /** These are about the account and not about the code: the page showed an outdated binding. */
 const accountRefusals = ['ALREADY_BOUND', 'HAS_ORDERS', 'NOT_ELIGIBLE'];
 
+const unclear = '暂未确认绑定结果，请重新加载查看绑定状态';
+
 /** Fails with a `CodedError` for what is refused. Before, the code was checked: nobody was bound yet. */
 export const bindInviter = command('bindInviter', {
   async send(ref, code: string) {
@@ -48,7 +50,7 @@ export const bindInviter = command('bindInviter', {
   renew: (ref) => ref.invalidate(inviterBindingProvider),
   tellsElsewhere: '邀请人可能未绑定，请返回查看',
   overtaken: '已绑定邀请人，这次填写的邀请码未提交',
-  unclear: '暂未确认绑定结果，请重新加载查看绑定状态',
+  unclear,
 });
 
 /** Binds the customer to whoever invited them: once, and for good. */
@@ -56,8 +58,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
   /** The code that waits for the person's confirmation. */
   #checkedCode?: string;
 
-  override build(): InviterFormState {
-    this.#checkedCode = undefined;
+  override build() {
     return idle;
   }
 
@@ -75,12 +76,7 @@ export class InviterFormController extends Notifier<InviterFormState> {
       this.state = { phase: 'confirm' };
       return preview;
     } catch (error) {
-      if (ref.alive) {
-        this.state = {
-          phase: 'idle',
-          message: errorText(error, '无法查询邀请人，请检查网络后重试', [ApiException]),
-        };
-      }
+      if (ref.alive) this.#fail(errorText(error, '无法查询邀请人，请检查网络后重试', [ApiException]));
     }
   }
 
@@ -88,7 +84,6 @@ export class InviterFormController extends Notifier<InviterFormState> {
   async confirm(code: string): Promise<boolean> {
     const { ref } = this;
     if (this.state.phase !== 'confirm' || code !== this.#checkedCode) return false;
-    this.#checkedCode = undefined;
     this.state = { phase: 'submit' };
     try {
       await bindInviter(ref, code);
@@ -96,21 +91,15 @@ export class InviterFormController extends Notifier<InviterFormState> {
       return true;
     } catch (error) {
       if (!ref.alive) throw error;
-      if (error instanceof CodedError) {
-        this.#reject(error.code);
-      } else {
-        const message = errorText(error, '暂未确认绑定结果，请重新加载查看绑定状态', [ApiException]);
-        this.state = { phase: 'idle', message, showToast: true };
-      }
+      if (error instanceof CodedError) this.#reject(error.code);
+      else this.#fail(errorText(error, unclear, [ApiException]), true);
       return false;
     }
   }
 
   /** The person didn't confirm. */
   cancel() {
-    if (this.state.phase !== 'confirm') return;
-    this.#checkedCode = undefined;
-    this.state = idle;
+    if (this.state.phase === 'confirm') this.state = idle;
   }
 
   /** To be called when the code is edited. */
@@ -121,7 +110,11 @@ export class InviterFormController extends Notifier<InviterFormState> {
   #reject(status: string): undefined {
     const showToast = accountRefusals.includes(status);
     if (showToast) this.ref.invalidate(inviterBindingProvider);
-    this.state = { phase: 'idle', message: refusalOf(status), showToast };
+    this.#fail(refusalOf(status), showToast);
+  }
+
+  #fail(message: string, showToast = false) {
+    this.state = { phase: 'idle', message, showToast };
   }
 }
 
