@@ -66,7 +66,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     if (this.state.isRecording || this.#isUploading) return;
     const { ref } = this;
     const isLatest = this.#loads.begin();
-    this.#update({ isLoading: true, error: undefined });
+    this.update({ isLoading: true, error: undefined });
     try {
       const video = await ref.read(workerProfileRepositoryProvider).getCommitmentVideo();
       const draft = await this.#readDraft(video);
@@ -75,13 +75,13 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
       const recording = draft.message ? undefined : (this.state.recording ?? draft.recording);
       this.#isDraft = recording !== undefined && recording.path === draft.recording?.path;
       const message = draft.message ?? this.state.message;
-      this.#update({ video, isLoading: false, recording, message });
+      this.update({ video, isLoading: false, recording, message });
       if (isVideoAccepted(video)) this.#finish(recording);
       if (video.status === 'APPROVED' && !ref.read(workerProfileProvider).value?.canEnterWorkbench) {
         await ref.notifier(workerProfileProvider).refreshQuietly();
       }
     } catch (error) {
-      if (ref.alive && isLatest()) this.#update({ isLoading: false, error });
+      if (ref.alive && isLatest()) this.update({ isLoading: false, error });
     }
   }
 
@@ -95,7 +95,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     const release = ref.hold();
     const request = requestOf(this.state.video);
     this.#loads.cancel();
-    this.#update({ isRecording: true, isLoading: false });
+    this.update({ isRecording: true, isLoading: false });
     try {
       const taken = await capture();
       if (!taken || !ref.alive) return false;
@@ -103,10 +103,10 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
       const video = { path, durationSeconds, attemptId, fileSizeBytes: file.size };
       const recording = await this.#keep(video, request);
       if (!ref.alive) return false;
-      this.#update({ isRecording: false, recording, message: undefined });
+      this.update({ isRecording: false, recording, message: undefined });
       return await this.submit();
     } finally {
-      if (ref.alive && this.state.isRecording) this.#update({ isRecording: false });
+      if (ref.alive && this.state.isRecording) this.update({ isRecording: false });
       release();
     }
   }
@@ -120,15 +120,15 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
     if (!recording || this.#isUploading) return false;
     const { ref } = this;
     const release = ref.hold();
-    this.#update({ message: undefined, progress: undefined });
+    this.update({ message: undefined, progress: undefined });
     const onProgress = (sentBytes: number, totalBytes: number) => {
-      if (ref.alive) this.#update({ progress: Math.floor((sentBytes / totalBytes) * 100) });
+      if (ref.alive) this.update({ progress: Math.floor((sentBytes / totalBytes) * 100) });
     };
     try {
       const { path, durationSeconds } = recording;
       const video = await uploadCommitmentVideo(ref, { path, durationSeconds, onProgress });
       if (!ref.alive) return false;
-      this.#update({ video: { ...this.state.video, ...video } });
+      this.update({ video: { ...this.state.video, ...video } });
       this.#finish(recording);
       return true;
     } catch (error) {
@@ -141,7 +141,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
         await this.load();
       } else {
         const reason = errorText(error, isDropped ? '正在提交资料，请稍后重试' : '提交失败，请重试');
-        this.#update({ message: this.#isDraft ? reason : `${reason}。原片未能保存到草稿，请在本页重试` });
+        this.update({ message: this.#isDraft ? reason : `${reason}。原片未能保存到草稿，请在本页重试` });
       }
       throw error;
     } finally {
@@ -187,7 +187,7 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
         ?.remove(recording.path)
         .catch(() => undefined);
     }
-    this.#update({ recording: undefined, message: undefined });
+    this.update({ recording: undefined, message: undefined });
   }
 
   #report({ attemptId, durationSeconds, fileSizeBytes }: CommitmentRecording, error?: unknown) {
@@ -207,10 +207,6 @@ export class CommitmentVideoController extends Notifier<CommitmentVideoState> {
 
   get #isUploading() {
     return this.ref.read(workerProfileChanges())?.command === uploadCommitmentVideo;
-  }
-
-  #update(change: Partial<CommitmentVideoState>) {
-    this.state = { ...this.state, ...change };
   }
 }
 
