@@ -12,6 +12,7 @@ import { expect, test } from './fixtures.ts';
 import {
   chooseFiles,
   confirm,
+  doubleTap,
   inHangzhou,
   on,
   openOrder,
@@ -142,6 +143,19 @@ test('of two pages of a form, one of them opened by a notification, the one that
   await expect(forms).toHaveCount(0);
   await expect(next(page)).toHaveText('开始服务');
   expect(demo.control.requests('POST /worker/orders/*/arrive')).toHaveLength(1);
+});
+
+test('whoever goes back quickly from order to order, by the button below them, leaves both', async ({
+  page,
+  demo,
+}) => {
+  await openVisit(page, tellOrder(demo, 'accept'));
+  const orderId = tellOrder(demo, 'depart');
+  await tapNotification(page, { type: 'ORDER_CHANGED', orderId, targetMode: 'WORKER' });
+  await expect(next(page).last()).toHaveText('确认到达');
+  const details = on(page, 'workerOrderDetail');
+  await doubleTap(details.last().getByRole('button', { name: '返回' }).last());
+  await expect(details).toHaveCount(0);
 });
 
 test('a customer turns up after all, and the service begins without the code, for a reason and with a photo', async ({

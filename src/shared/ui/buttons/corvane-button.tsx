@@ -1,5 +1,6 @@
 import { clsx } from 'clsx';
 import type { CSSProperties, ReactNode } from 'react';
+import { leadsBack } from '#runtime/navigation/index.ts';
 import { CorvaneIcon } from '../icons/corvane-icon.tsx';
 import type { IconName } from '../icons/icon-shapes.ts';
 import { CorvaneCircularProgress } from '../states/corvane-circular-progress.tsx';
@@ -31,6 +32,8 @@ interface CorvaneButtonProps {
   loadingLabel?: string | undefined;
   /** For what can't be undone. Its colours are fixed. */
   destructive?: boolean;
+  /** Whether it leads back, also without the icon for that. */
+  isWayBack?: boolean | undefined;
   foregroundColor?: Color;
   backgroundColor?: Color;
   borderColor?: Color;
@@ -64,6 +67,7 @@ export function CorvaneButton({
   loading = false,
   loadingLabel,
   destructive = false,
+  isWayBack = icon === 'back',
   foregroundColor,
   backgroundColor,
   borderColor,
@@ -82,6 +86,7 @@ export function CorvaneButton({
     : overrides({ foregroundColor, backgroundColor, borderColor }, action === undefined);
   return (
     <CorvanePressable
+      {...(isWayBack && leadsBack)}
       onPressed={action}
       semanticLabel={semanticLabel ?? text}
       aria-busy={loading}

@@ -25,6 +25,7 @@ interface Choice {
   readonly onPressed: () => void;
   /** While it runs, or while the order that it changes is being changed. */
   readonly isBusy?: boolean;
+  readonly isWayBack?: boolean;
 }
 
 /** The one next step of an order, and beside it the way out. */
@@ -45,7 +46,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
     if (order.status === 'PENDING_WORKER_ACCEPTANCE') {
       return { label: '拒绝订单', onPressed: () => actions.run('reject'), isBusy: actions.isRunning };
     }
-    return { label: '返回', onPressed: () => route.close() };
+    return { label: '返回', onPressed: () => route.close(), isWayBack: true };
   };
   const primary = (): Choice | undefined => {
     if (afterSale) {
@@ -70,6 +71,7 @@ export function WorkerOrderActions({ order, afterSales, actions }: WorkerOrderAc
           type="outlined"
           size="large"
           label={side.label}
+          isWayBack={side.isWayBack}
           onPressed={side.isBusy ? undefined : side.onPressed}
         />
         {main && (
