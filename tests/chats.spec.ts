@@ -11,8 +11,10 @@ import { Hand } from './hand.ts';
 import {
   countFiles,
   doubleTap,
+  farthestMove,
   inHangzhou,
   letWorkHang,
+  noteRows,
   on,
   openSettings,
   openTab,
@@ -164,28 +166,12 @@ test('a chat whose messages come late shows the newest, and doesn’t fetch all 
 test('conversations stand where they belong from their first picture on', async ({ page, demo }) => {
   const { write } = demo.use(conversations).actions;
   for (const { accountId } of technicians.slice(0, 12)) write(accountId, customerId, '你好');
-  await page.addInitScript(() => {
-    const tops = new Map<Element, number>();
-    // It tells where a row was when it was painted, after all that is measured before.
-    const painted = new IntersectionObserver((rows) => {
-      for (const { target, boundingClientRect } of rows)
-        if (!tops.has(target)) tops.set(target, boundingClientRect.top);
-    });
-    new MutationObserver(() => {
-      for (const row of document.querySelectorAll('[data-place]')) painted.observe(row);
-    }).observe(document, { childList: true, subtree: true });
-    Object.assign(window, { tops });
-  });
+  await noteRows(page);
   await openCustomerApp(page);
   await openTab(page, '消息');
-  await expect(page.getByTestId('messagesInbox').locator('[data-place="6"]')).toBeInViewport();
-  await page.waitForTimeout(300);
-  const moved = await page.evaluate(() => {
-    const { tops } = window as unknown as { tops: Map<Element, number> };
-    return [...tops].filter(([row, top]) => row.isConnected && row.getBoundingClientRect().top !== top)
-      .length;
-  });
-  expect(moved).toBe(0);
+  const inbox = page.getByTestId('messagesInbox');
+  await expect(inbox.locator('[data-place="6"]')).toBeInViewport();
+  expect(await farthestMove(inbox)).toBe(0);
 });
 
 test('a coupon, a service and an order lead from the chat to a visit', async ({ page, browser, demo }) => {

@@ -8,7 +8,19 @@ import { portalNotices } from '#demo/areas/portal-notices.ts';
 import { accountIdOf, people } from '#demo/people.ts';
 import { technicians } from '#demo/world/technicians.ts';
 import { expect, test } from './fixtures.ts';
-import { chooseFiles, confirm, inHangzhou, on, openTab, playPhone, press, signIn, signOut } from './steps.ts';
+import {
+  chooseFiles,
+  confirm,
+  farthestMove,
+  inHangzhou,
+  noteRows,
+  on,
+  openTab,
+  playPhone,
+  press,
+  signIn,
+  signOut,
+} from './steps.ts';
 
 const [customer, otherCustomer] = people;
 const accountId = accountIdOf(customer);
@@ -238,4 +250,19 @@ test('what the platform says stands in the inbox until it is read', async ({ pag
   await openTab(page, '我的');
   await openTab(page, '消息');
   await expect(unread).toHaveText('1');
+});
+
+test('announcements in large letters stand about where they belong from their first picture on', async ({
+  page,
+}) => {
+  await playPhone(page, { consent: true, textScale: 2 });
+  await noteRows(page);
+  await page.reload();
+  await openTab(page, '消息');
+  await page.getByTestId('platformMessagesEntry').click();
+  const notices = on(page, 'notices');
+  await notices.getByRole('tab', { name: '公告' }).click();
+  const announcements = notices.getByRole('tabpanel').last();
+  await expect(announcements.locator('[data-place="1"]')).toBeInViewport();
+  expect(await farthestMove(announcements)).toBeLessThan(80);
 });

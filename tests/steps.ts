@@ -189,6 +189,33 @@ export const doubleTap = (button: Locator) =>
     }
   });
 
+/** From its next start on, the app's lists are watched for `farthestMove`. */
+export const noteRows = (page: Page) =>
+  page.addInitScript(() => {
+    const tops = new Map<Element, number>();
+    // It tells where a row was when it was painted, after all that is measured before.
+    const painted = new IntersectionObserver((rows) => {
+      for (const { target, boundingClientRect } of rows)
+        if (!tops.has(target)) tops.set(target, boundingClientRect.top);
+    });
+    new MutationObserver(() => {
+      for (const row of document.querySelectorAll('[data-place]')) painted.observe(row);
+    }).observe(document, { childList: true, subtree: true });
+    Object.assign(window, { tops });
+  });
+
+/** How many pixels the rows of a list that has just opened are away from their first picture, at most. */
+export async function farthestMove(list: Locator) {
+  await list.page().waitForTimeout(300);
+  return list.evaluate((list) => {
+    const { tops } = window as unknown as { tops: Map<Element, number> };
+    const moves = [...tops].map(([row, top]) =>
+      list.contains(row) ? Math.abs(row.getBoundingClientRect().top - top) : 0,
+    );
+    return Math.max(...moves);
+  });
+}
+
 /** From then on, work with pixels comes to no end. */
 export const letWorkHang = (page: Page) =>
   page.evaluate(() => {

@@ -21,6 +21,7 @@ import {
 import { inTurn, isScrolling } from '#runtime/flight.ts';
 import { FlightPause } from '#runtime/flight-pause.ts';
 import { NearViewport } from '../images/use-near-viewport.ts';
+import { useTextScale } from '../theme/text-scale.tsx';
 import { keepPlace, type ListPlace } from './keep-place.ts';
 import { placesMoved } from './places-moved.ts';
 import { useRowsStart } from './use-rows-start.ts';
@@ -34,8 +35,8 @@ export interface RowLook<T> {
   /** Between two rows. */
   separator?: ReactNode;
   /**
-   * About how high a row is. If it isn't told, people see rows move when a list of low ones opens (below 130 pixels), or
-   * when tall ones are swiped in.
+   * About how high a row is, with texts of the usual size. If it isn't told, people see rows move when a list of low ones
+   * opens (below 130 pixels), or when tall ones are swiped in.
    */
   rowHeight?: number;
 }
@@ -67,13 +68,14 @@ export function VirtualRows<T>({
   separator,
   place,
   growsUp = false,
-  rowHeight = growsUp ? messageHeight : cardHeight,
+  rowHeight = cardHeight,
   onResize,
   ref,
 }: VirtualRowsProps<T>) {
   const box = useRef<HTMLDivElement>(null);
   const rows = useRef<VirtualizerHandle>(null);
   const { scroller, start } = useRowsStart(box);
+  const textScale = useTextScale();
 
   // `virtua` begins to listen after this.
   const pause = useRef<FlightPause>(null);
@@ -183,7 +185,7 @@ export function VirtualRows<T>({
           scrollRef={scroller}
           startMargin={start}
           keepMounted={[focusedPlace, ...lowestPlaces].filter((place) => place >= 0)}
-          cache={place?.heights ?? [[], rowHeight]}
+          cache={place?.heights ?? [[], growsUp ? messageHeight : rowHeight * textScale]}
           onResize={onResize}
         >
           {rowAt}
