@@ -14,7 +14,7 @@ import { type Navigator, routeStackProvider } from '#runtime/navigation/index.ts
 import { Container, ProviderScope, useProviders, useValue } from '#runtime/providers/index.ts';
 import { openCameraCapture, pickLocation } from '#shared/presentation/routes.ts';
 
-// The whole application, with a door to each page about places. Sign in, open one, and see what it gives back.
+// The whole app, with a door to each page about places. Sign in, open one, and see what it gives back.
 
 const doors: Readonly<Record<string, (navigator: Navigator) => Promise<unknown>>> = {
   管理地址: openAddresses,

@@ -1,5 +1,5 @@
 /**
- * Draws the application's icons from an open icon set: `npx tsx scripts/build-icons.ts`.
+ * Draws the app's icons from an open icon set: `npx tsx scripts/build-icons.ts`.
  * Every icon becomes one path on a grid of 24. To add one, name it here after what it shows or does.
  */
 import { readFileSync, writeFileSync } from 'node:fs';

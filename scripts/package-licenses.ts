@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Plugin, Rolldown } from 'vite';
 
 /**
- * Ships one file with the licences of all packages that the application is made of. Vite has an option for that,
+ * Ships one file with the licences of all packages that the app is made of. Vite has an option for that,
  * which leaves out the packages of workers: they are bundled apart, by `worker.plugins`.
  */
 export function packageLicenses(fileName: string): { app: Plugin; worker: Plugin } {

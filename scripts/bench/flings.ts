@@ -5,7 +5,7 @@ const runs = 7;
 
 /**
  * A page that does nothing but scroll, and shows a picture after a tap. What it takes for that, this machine takes for
- * anything: a figure of the application only means something beside it.
+ * anything: a figure of the app only means something beside it.
  */
 const barePage = `
   <div data-testid="list" style="height: 800px; overflow: auto">
@@ -66,7 +66,7 @@ async function fling(page: Page, session: CDPSession): Promise<Fling> {
   return { dropped: Math.max(0, 1 - (frames * 1000) / 60 / elapsed), work: work / frames };
 }
 
-/** Throws a list of the application and the bare page by turns. */
+/** Throws a list of the app and the bare page by turns. */
 export async function compareFlings(page: Page, bare: Page) {
   const [session, bareSession] = await Promise.all([countWork(page), countWork(bare)]);
   const flings = { app: [] as Fling[], bare: [] as Fling[] };

@@ -103,7 +103,7 @@ export async function serve(dist: string, config: InlineConfig) {
   return startDemo({ pages: builtPages(dist) });
 }
 
-/** The configuration of a page in this folder, which isn't the application. */
+/** The configuration of a page in this folder, which isn't the app. */
 export const pageOfBench = (name: string): InlineConfig => ({
   configFile: false,
   root: join(import.meta.dirname, name),

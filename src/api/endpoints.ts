@@ -192,7 +192,7 @@ export interface Backend {
 type EndpointClass<Api> = new (client: ApiClient, apiBase: string) => Api;
 type LoadClass<Api> = () => Promise<EndpointClass<Api>>;
 
-/** The application's root binds it. */
+/** The app's root binds it. */
 export const backendProvider = provider<Backend | undefined>('backend', () => undefined, { keep: true });
 
 /**

@@ -45,7 +45,7 @@ const overlay = (
   </>
 );
 
-/** The root of the real application. */
+/** The root of the real app. */
 export function CustomerApp() {
   const providers = useProviders();
   const routes = providers.notifier(routeStackProvider);

@@ -15,7 +15,7 @@ function ignoreDroppedRuns() {
   });
 }
 
-/** Creates the real application. Called once the person has agreed, and again if that failed. */
+/** Creates the real app. Called once the person has agreed, and again if that failed. */
 export async function startApplication(config: AppConfig): Promise<ReactNode> {
   // The browser would fetch them with the first price, which nobody could read until then.
   document.fonts.forEach((font) => void font.load().catch(() => {}));

@@ -49,7 +49,7 @@ const appParts: ApiClientParts = {
 
 const usualTimeoutMs = 15_000;
 
-/** The application's one way to the backend over HTTP. */
+/** The app's one way to the backend over HTTP. */
 export class ApiClient {
   /** Set once the provider exists: its own refresh goes through this client. */
   accessTokens?: { readonly authorized: AuthorizedRunner };

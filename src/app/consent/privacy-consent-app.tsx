@@ -11,7 +11,7 @@ import { AppSplash } from '../startup/app-splash.tsx';
 import { privacyConsentProvider } from './privacy-consent-controller.ts';
 import { PrivacyConsentDialog } from './privacy-consent-dialog.tsx';
 
-/** The first application: asks for consent and is then replaced by the real one. */
+/** The first app: asks for consent and is then replaced by the real one. */
 export function PrivacyConsentApp() {
   const application = useValue(privacyConsentProvider, (state) => state.application);
   return application ?? <ConsentScreen />;

@@ -3,7 +3,7 @@ import { Notifier, notifier, port } from '#runtime/providers/index.ts';
 import type { PrivacyConsentStore } from './privacy-consent-store.ts';
 
 interface PrivacyConsentState {
-  /** The stored answer is still being read, or the application starts from it. */
+  /** The stored answer is still being read, or the app starts from it. */
   restoring: boolean;
   /** The person's answer is being processed. */
   busy: boolean;
@@ -22,7 +22,7 @@ export const privacyConsentOptionsProvider = port<PrivacyConsentOptions>('Privac
 
 export const privacyConsentProvider = notifier('PrivacyConsent', () => new PrivacyConsentController());
 
-/** Nothing of the real application exists before the person has agreed. */
+/** Nothing of the real app exists before the person has agreed. */
 export class PrivacyConsentController extends Notifier<PrivacyConsentState> {
   override build(): PrivacyConsentState {
     void this.#restore();

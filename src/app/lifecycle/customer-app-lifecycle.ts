@@ -18,7 +18,7 @@ import { PushOpenings } from './push-openings.ts';
 import { VersionPrompts } from './version-prompts.ts';
 
 /**
- * What the application does by itself: when it has started, when somebody signs in or out, and when the person
+ * What the app does by itself: when it has started, when somebody signs in or out, and when the person
  * returns to it. Its state is true once the start is over.
  */
 export class CustomerAppLifecycle extends Notifier<boolean> {

@@ -8,7 +8,7 @@ type SessionEndings = (listener: () => void) => () => void;
 
 export const sessionEndingsProvider = provider<SessionEndings>('sessionEndings', () => () => () => {});
 
-/** Whether the backend has ended the sign-in that the application still shows. */
+/** Whether the backend has ended the sign-in that the app still shows. */
 class EndedSession extends Notifier<boolean> {
   override build() {
     const { ref } = this;

@@ -2,7 +2,7 @@ import poster from '#assets/branding/corvane-splash-poster.svg';
 import tabletPoster from '#assets/branding/corvane-splash-tablet.svg';
 import styles from './app-splash.module.css';
 
-/** What the person sees while the application starts. */
+/** What the person sees while the app starts. */
 export function AppSplash() {
   return (
     <div

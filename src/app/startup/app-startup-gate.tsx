@@ -8,7 +8,7 @@ import { startupProgressProvider } from './first-screen.ts';
 const shortestSplashMs = 1_500;
 const longestWaitForDataMs = 3_000;
 
-/** Keeps the splash above the application until its first screen is ready. What lies beneath already loads. */
+/** Keeps the splash above the app until its first screen is ready. What lies beneath already loads. */
 export function AppStartupGate({ onComplete, children }: { onComplete: () => void; children: ReactNode }) {
   const [completed, setCompleted] = useState(false);
   const complete = () => {

@@ -45,7 +45,7 @@ class FirstScreenController extends Notifier<FirstScreen> {
   }
 }
 
-/** What lies beneath all pushed pages. It follows the account for the whole life of the application. */
+/** What lies beneath all pushed pages. It follows the account for the whole life of the app. */
 export const firstScreenProvider = notifier('firstScreen', () => new FirstScreenController(), { keep: true });
 
 /** `canEnter`: the first screen is known. `ready`: it also has its data. */

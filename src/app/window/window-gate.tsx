@@ -6,7 +6,7 @@ import { CorvaneText } from '#shared/ui/text/corvane-text.tsx';
 import { AppSplash } from '../startup/app-splash.tsx';
 import styles from './window-gate.module.css';
 
-/** Shows the application in one window at a time; any other window offers to take over. */
+/** Shows the app in one window at a time; any other window offers to take over. */
 export function WindowGate({ lock, children }: { lock: WindowLock; children: ReactNode }) {
   const state = useSyncExternalStore(lock.listen, () => lock.state);
   if (state === 'waiting') return <AppSplash />;
@@ -48,7 +48,7 @@ interface WindowNoticeProps {
   children?: ReactNode;
 }
 
-/** Fills the window when the application can't run in it. */
+/** Fills the window when the app can't run in it. */
 function WindowNotice({ title, message, children }: WindowNoticeProps) {
   return (
     <main className={styles.notice}>

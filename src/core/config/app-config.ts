@@ -5,7 +5,7 @@ import { port } from '#runtime/providers/index.ts';
 const environments = ['dev', 'test', 'prod'] as const;
 export type AppEnvironment = (typeof environments)[number];
 
-/** Which backend this application talks to. */
+/** Which backend this app talks to. */
 export interface AppConfig {
   readonly environment: AppEnvironment;
   /** An absolute address that ends in `/api/v1`; the endpoints append their paths to it. */

@@ -5,7 +5,7 @@ import type { DeviceLocationObservation } from './device-location-observation.ts
 
 const channel = 'cn.kestrafe.customer/system_location';
 
-/** The positions of a device on its way. They go on while the application is out of sight. */
+/** The positions of a device on its way. They go on while the app is out of sight. */
 export interface LiveLocations {
   /** Calls the listener with each position until the returned function is called. */
   readonly listen: (listener: (location: DeviceLocationObservation) => void) => () => void;

@@ -1,14 +1,14 @@
 import type { MapApp } from '#platform/host/index.ts';
 import type { GeoPoint } from './geo-point.ts';
 
-/** What a map application is asked to show: a place, or the way there by car. */
+/** What a map app is asked to show: a place, or the way there by car. */
 export interface MapRequest {
   readonly kind: 'marker' | 'directions';
   readonly point: GeoPoint;
   readonly name: string;
 }
 
-/** How this application introduces itself to the others. */
+/** How this app introduces itself to the others. */
 const source = 'cn.kestrafe.customer';
 
 type LinkParts = readonly [start: string, query: Readonly<Record<string, string | number>>];

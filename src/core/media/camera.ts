@@ -11,7 +11,7 @@ export interface Camera {
   /** Another camera of the device, if there is one. */
   readonly other: CameraChoice | undefined;
   takePicture(withFlash: boolean): Promise<Blob>;
-  /** Calls back if another application takes the camera, or if it is unplugged. */
+  /** Calls back if another app takes the camera, or if it is unplugged. */
   whenLost(react: () => void): void;
   close(): void;
 }

@@ -12,7 +12,7 @@ export const phoneNetworkEvents: NetworkRecoveryEvents = (listener) =>
     () => listener(),
   );
 
-/** Whoever failed for want of an answer tries again then. The application adds the returns of the backend. */
+/** Whoever failed for want of an answer tries again then. The app adds the returns of the backend. */
 export const networkRecoveryEventsProvider = provider('networkRecoveryEvents', () => phoneNetworkEvents, {
   keep: true,
 });

@@ -5,7 +5,7 @@ import { port, slot } from '#runtime/providers/index.ts';
 
 /**
  * For whoever was signed out elsewhere: leads to the login page. It never fails: in the rare case that the person has to
- * stay signed in, the application's root shows why.
+ * stay signed in, the app's root shows why.
  */
 export const signInAgainProvider = port<() => Promise<void>>('signInAgainProvider');
 

@@ -1,4 +1,4 @@
-/** What other features and the application's root need of blocked accounts. */
+/** What other features and the app's root need of blocked accounts. */
 export {
   accountBlockRelationshipProvider,
   localBlockedAccountIdsProvider,

@@ -1,4 +1,4 @@
-/** What other features and the application's root need of the customer's saved addresses. */
+/** What other features and the app's root need of the customer's saved addresses. */
 export {
   addressListListenerProvider,
   customerAddressesProvider,

@@ -1,4 +1,4 @@
-/** What other features and the application's root need of after-sales. */
+/** What other features and the app's root need of after-sales. */
 
 export { CustomerAfterSaleDetailController } from './application/customer-after-sale-detail-controller.ts';
 export { keepWorkerAfterSalesFresh, workerAfterSalesProvider } from './application/worker-after-sales.ts';

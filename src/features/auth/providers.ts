@@ -1,7 +1,7 @@
 import type { RealtimeConnectionManager } from '#api/realtime/realtime-connection-manager.ts';
 import { provider } from '#runtime/providers/index.ts';
 
-/** What other features and the application's root need of the account session. */
+/** What other features and the app's root need of the account session. */
 export {
   type AuthController,
   type AuthError,
@@ -11,7 +11,7 @@ export {
 export { socialLoginAuthorizationServiceProvider } from './data/social-login-authorization-service.ts';
 export { authRepositoryProvider } from './domain/auth-repository.ts';
 
-/** The application's one realtime connection; whoever follows the account binds it to the one that is signed in. */
+/** The app's one realtime connection; whoever follows the account binds it to the one that is signed in. */
 export const realtimeConnectionManagerProvider = provider<RealtimeConnectionManager | undefined>(
   'realtimeConnectionManager',
   () => undefined,

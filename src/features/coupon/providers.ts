@@ -1,4 +1,4 @@
-/** What other features and the application's root need of coupons. */
+/** What other features and the app's root need of coupons. */
 export {
   availableCustomerCouponsProvider,
   couponDeadlineReachedProvider,

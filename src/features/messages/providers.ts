@@ -1,4 +1,4 @@
-/** What other features and the application's root need of conversations. */
+/** What other features and the app's root need of conversations. */
 
 export { chatMessageSoundPreferencesProvider } from './application/chat-message-sound-preferences.ts';
 export { chatUnreadCountProvider } from './application/chat-unread-count.ts';

@@ -1,2 +1,2 @@
-/** What the application's root needs of the way to the first order. */
+/** What the app's root needs of the way to the first order. */
 export { commitmentVideoDiagnosticsProvider } from './data/commitment-video-diagnostics.ts';

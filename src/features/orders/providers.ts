@@ -1,4 +1,4 @@
-/** What other features and the application's root need of orders. */
+/** What other features and the app's root need of orders. */
 
 export {
   customerRefundPreviewProvider,

@@ -1,4 +1,4 @@
-/** What other features and the application's root need of the account's own profile. */
+/** What other features and the app's root need of the account's own profile. */
 export { accountProfileChanges, accountProfileProvider } from './application/account-profile.ts';
 export { uploadWorkerAvatar } from './application/worker-profile-changes.ts';
 export {

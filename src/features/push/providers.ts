@@ -1,4 +1,4 @@
-/** For the application's root. */
+/** For the app's root. */
 export {
   type PushDestinationResolver,
   PushNotificationNavigator,

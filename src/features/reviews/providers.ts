@@ -1,2 +1,2 @@
-/** What other features and the application's root need of reviews. */
+/** What other features and the app's root need of reviews. */
 export { customerWorkerReviewPreviewProvider } from './application/worker-reviews.ts';

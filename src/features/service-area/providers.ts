@@ -1,4 +1,4 @@
-/** What other features and the application's root need of a technician's service area. */
+/** What other features and the app's root need of a technician's service area. */
 export {
   keepWorkerServiceAreaFresh,
   switchWorkStatus,

@@ -1,2 +1,2 @@
-/** What the application's root needs of a technician's workbench. */
+/** What the app's root needs of a technician's workbench. */
 export { workerOrderAttentionCountProvider } from './application/worker-order-attention-count.ts';

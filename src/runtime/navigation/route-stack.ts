@@ -12,7 +12,7 @@ import {
 import { type Navigator, Route, type RouteOptions, type RouteOwner } from './route.ts';
 
 /**
- * The one stack of routes. Its first route is always there and shows whatever the application's root is now;
+ * The one stack of routes. Its first route is always there and shows whatever the app's root is now;
  * everything else is pushed on top and closed again. Pages open others by their own `useRoute()`: the stack
  * opens what belongs to no page, wherever the person is.
  */
@@ -123,7 +123,7 @@ export class RouteStack extends Notifier<Layers> implements Navigator {
 }
 
 /**
- * The application's stack of routes. Listen to it to learn what lies on top; `topRoute` picks that from its state:
+ * The app's stack of routes. Listen to it to learn what lies on top; `topRoute` picks that from its state:
  *
  * ```ts
  * ref.listen(routeStackProvider, (layers) => report(topRoute(layers).name));

@@ -2,7 +2,7 @@ import { type PlainProvider, type Provider, type ProviderOptions, provider } fro
 import { ProviderError } from './provider-error.ts';
 import type { Ref } from './ref.ts';
 
-/** What the root of the application puts in the place of a provider's own recipe, or adds to a slot. */
+/** What the root of the app puts in the place of a provider's own recipe, or adds to a slot. */
 export type Binding = Replacement | Contribution;
 
 interface Replacement {

@@ -65,7 +65,7 @@ export class Entry<S> {
     return valueIn(this.#result);
   }
 
-  /** It lives as long as the application, whoever needs it. */
+  /** It lives as long as the app, whoever needs it. */
   get kept(): boolean {
     return this.#recipe.keep === true;
   }

@@ -7,7 +7,7 @@ import type { Ref } from './ref.ts';
 
 export interface ProviderOptions {
   /**
-   * `true` keeps the value for the whole application, whoever is signed in. `'untilSignOut'` keeps it from its first use
+   * `true` keeps the value for the whole app, whoever is signed in. `'untilSignOut'` keeps it from its first use
    * until the account changes. Otherwise it is disposed when nobody needs it.
    */
   readonly keep?: boolean | 'untilSignOut';
@@ -165,7 +165,7 @@ export function notifier<N extends AnyNotifier>(
 }
 
 /**
- * Dependency injection: an interface whose implementation the root of the application binds. Without a binding, whoever
+ * Dependency injection: an interface whose implementation the root of the app binds. Without a binding, whoever
  * reads it fails with `message`.
  *
  * ```ts

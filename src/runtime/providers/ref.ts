@@ -38,7 +38,7 @@ export interface Providers {
   renew(target: Target): Promise<void>;
   /** Like `invalidate`, but forgets the old value, and the notifier behind it with all its fields. */
   reset(target: Target): void;
-  /** All that have a value now and aren't kept for the whole application: what a change of account resets. */
+  /** All that have a value now and aren't kept for the whole app: what a change of account resets. */
   unkept(): readonly Provider<unknown>[];
   /**
    * To be called when an account has gone. Whatever was handed out before, such as a `ref` or what `useProviders`

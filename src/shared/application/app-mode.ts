@@ -1,2 +1,2 @@
-/** One account uses the application as a customer or as a technician. */
+/** One account uses the app as a customer or as a technician. */
 export type AppMode = 'customer' | 'worker';

@@ -2,7 +2,7 @@ import { slot } from '#runtime/providers/index.ts';
 import type { CustomerTab, WorkerTab } from './shell-tabs.ts';
 
 /*
- * What the application's root and its shells need of any number of features. They fill these slots in
+ * What the app's root and its shells need of any number of features. They fill these slots in
  * src/app/composition.
  */
 

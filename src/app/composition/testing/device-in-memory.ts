@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 
-/* A device that keeps everything in memory, for the real application. To be imported before anything else. */
+/* A device that keeps everything in memory, for the real app. To be imported before anything else. */
 
 vi.stubGlobal('caches', { delete: async () => true });
 vi.mock('#platform/secure-storage/index.ts', async (original) => {

@@ -3,7 +3,7 @@ import { authProvider } from '#features/auth/providers.ts';
 import { type Binding, Container } from '#runtime/providers/index.ts';
 import { bindingsFor } from '../index.ts';
 
-/** Starts the real application without its pages. Nobody is signed in yet. */
+/** Starts the real app without its pages. Nobody is signed in yet. */
 export async function startApp({ apiBase }: World, otherParts: readonly Binding[] = []): Promise<Container> {
   const site = 'https://pay.test';
   const alipay = { paymentOrigin: site, webOrigin: site, appHost: '', appPackage: '' };

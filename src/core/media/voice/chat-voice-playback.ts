@@ -66,7 +66,7 @@ export class CorvaneChatVoicePlaybackCoordinator {
       if (this.#current === playing) this.stop();
     };
     player.addEventListener('ended', end);
-    // A call or another application has taken the loudspeaker.
+    // A call or another app has taken the loudspeaker.
     player.addEventListener('pause', end);
     player.src = URL.createObjectURL(file);
     await player.play();

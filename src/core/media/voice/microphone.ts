@@ -4,7 +4,7 @@ import captureCode from './pcm-capture.worklet.ts?worker&url';
 interface MicrophoneListener {
   /** A piece of what is heard: one channel, 48 kHz. */
   onSamples(samples: Int16Array<ArrayBuffer>): void;
-  /** A call or another application took the microphone, or it was unplugged. */
+  /** A call or another app took the microphone, or it was unplugged. */
   onLost(): void;
 }
 

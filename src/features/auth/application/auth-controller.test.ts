@@ -33,7 +33,7 @@ const repository = {
 };
 let container: Container;
 
-/** Starts the application and waits until the stored session is restored. */
+/** Starts the app and waits until the stored session is restored. */
 async function start(restored?: CustomerSession) {
   repository.restoreSession.mockResolvedValue(restored);
   const auth = container.notifier(authProvider);

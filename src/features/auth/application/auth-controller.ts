@@ -20,7 +20,7 @@ import {
 import { invitationNotice, loginInviterCodeProvider } from './login-invitation-controller.ts';
 
 /**
- * Which screen the application shows: the splash while `initializing`, the recovery page after `recoveryFailed`, the
+ * Which screen the app shows: the splash while `initializing`, the recovery page after `recoveryFailed`, the
  * login page when `unauthenticated`, a shell when `authenticated`.
  */
 export type AuthStatus = 'initializing' | 'recoveryFailed' | 'unauthenticated' | 'authenticated';
@@ -39,7 +39,7 @@ export interface AuthState {
   readonly isBusy: boolean;
   /** Stays until a screen takes it or the next action begins. */
   readonly error?: AuthError;
-  /** Why the person is still signed in after asking to sign out. The application's root shows it as a toast. */
+  /** Why the person is still signed in after asking to sign out. The app's root shows it as a toast. */
   readonly logoutError?: AuthError;
   /** The cancellation that was asked for on this device. It outlasts the session. */
   readonly cancellationStatus?: AccountCancellationResult;

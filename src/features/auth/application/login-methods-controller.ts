@@ -50,7 +50,7 @@ export class LoginMethodsController extends Notifier<LoginMethodsState> {
     return succeeded;
   }
 
-  /** The application is back in the foreground. */
+  /** The app is back in the foreground. */
   resume() {
     this.#retries = 0;
     this.#recover();

@@ -15,7 +15,7 @@ import { LoginBrandHeader, SignInPage } from './sign-in-page.tsx';
 
 /**
  * Offers the ways to sign in. Who signs in with WeChat for the first time is then asked for a phone number, on the
- * same page. It never navigates away: the application's root replaces it with a shell.
+ * same page. It never navigates away: the app's root replaces it with a shell.
  */
 export function LoginPage() {
   const providers = useProviders();

@@ -48,7 +48,7 @@ export function PhoneBinding({ binding, phone, onPhoneChanged, onEnded }: PhoneB
   const isSigningIn = useValue(authProvider, (state) => state.isBusy);
   const isAskingCarrier = useValue(nativeLoginProvider, (method) => method === 'carrier');
 
-  // The binding lies on the application's first page, where going back would leave the application.
+  // The binding lies on the app's first page, where going back would leave the app.
   useBackGuard(() => {
     onEnded();
     return false;

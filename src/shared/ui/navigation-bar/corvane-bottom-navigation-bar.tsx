@@ -23,7 +23,7 @@ interface CorvaneBottomNavigationBarProps {
   className?: string;
 }
 
-/** The frosted tab bar at the lower edge of the application. */
+/** The frosted tab bar at the lower edge of the app. */
 export function CorvaneBottomNavigationBar({
   destinations,
   selectedIndex,

@@ -51,6 +51,6 @@ const loadAnimations = () => import('./navigation-animations.ts');
 
 function StillIcon({ icon, state }: IconProps & { state: 'default' | 'selected' }) {
   const drawing = { __html: navigationDrawing(icon, state) };
-  // biome-ignore lint/security/noDangerouslySetInnerHtml: the drawings are part of the application
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: the drawings are part of the app
   return <span className={styles.drawing} aria-hidden dangerouslySetInnerHTML={drawing} />;
 }

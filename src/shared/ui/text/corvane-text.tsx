@@ -26,7 +26,7 @@ interface CorvaneTextProps {
   testId?: string;
 }
 
-/** Any text of the application. */
+/** Any text of the app. */
 export function CorvaneText({
   children,
   variant = 'inherit',
